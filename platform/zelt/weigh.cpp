@@ -149,8 +149,9 @@ GProp_GProps measure_borders(const TopoDS_Shape& object) {
     TopExp::MapShapesAndAncestors(object, TopAbs_EDGE, TopAbs_FACE, edges);
     for (int i = 1; i <= edges.Extent(); ++i) {
         const TopoDS_Edge& edge = TopoDS::Edge(edges.FindKey(i));
-        const bool is_inside = edges(i).Extent() > 1;  // a seam, too, has a face on both sides, unless a cut ends there
-        if (BRep_Tool::Degenerated(edge) || is_inside) continue;
+        // A face lies on both sides of a seam, unless a cut ends there, and of a line in which something touches it.
+        const int sides = edges(i).Extent() * (edge.Orientation() == TopAbs_INTERNAL ? 2 : 1);
+        if (BRep_Tool::Degenerated(edge) || sides > 1) continue;
         for (const TopoDS_Edge& piece : in_short_pieces(edge)) {
             GProp_GProps one;
             BRepGProp::LinearProperties(piece, one);
