@@ -146,13 +146,12 @@ Weight weigh_solid(const TopoDS_Shape& solid) {
 GProp_GProps measure_borders(const TopoDS_Shape& object) {
     GProp_GProps sums;
     TopTools_IndexedDataMapOfShapeListOfShape edges;
-    TopExp::MapShapesAndUniqueAncestors(object, TopAbs_EDGE, TopAbs_FACE, edges);
+    TopExp::MapShapesAndAncestors(object, TopAbs_EDGE, TopAbs_FACE, edges);
     for (int i = 1; i <= edges.Extent(); ++i) {
         const TopoDS_Edge& edge = TopoDS::Edge(edges.FindKey(i));
-        const TopTools_ListOfShape& faces = edges(i);
-        const auto is_seam = [&](const TopoDS_Shape& face) { return BRep_Tool::IsClosed(edge, TopoDS::Face(face)); };
-        const bool is_inside = faces.Extent() > 1 || std::any_of(faces.begin(), faces.end(), is_seam);
-        if (BRep_Tool::Degenerated(edge) || is_inside) continue;
+        // A face lies on both sides of a seam, unless a cut ends there, and of a line in which something touches it.
+        const int sides = edges(i).Extent() * (edge.Orientation() == TopAbs_INTERNAL ? 2 : 1);
+        if (BRep_Tool::Degenerated(edge) || sides > 1) continue;
         for (const TopoDS_Edge& piece : in_short_pieces(edge)) {
             GProp_GProps one;
             BRepGProp::LinearProperties(piece, one);

@@ -107,6 +107,18 @@ TEST(Zelt, CentresAndMomentsAreThoseOfTheShape) {
 
     const Body pipe = *cylinder(1, {}, 3, 12);
     expect_same(mass(find(pipe, "1:side")->shape, its_edges)->amount, 12 * pi);  // both rims, not the seam
+    for (const Vec3 middle : {Vec3{20, 0, -1}, {0, 20, -1}}) {                   // the first one ends at its seam
+        const auto notched = combine(cut, *block(1, {}, {40, 40, 6}), {*cylinder(2, {middle}, 5, 8)});
+        expect_same(mass(find(*notched, "2:side")->shape, its_edges)->amount, 2 * 5 * pi + 2 * 6);
+    }
+    for (const Vec3 middle : {Vec3{-5, 20, -1}, {20, -5, -1}}) {  // it touches the plate in a line, once at its seam
+        const auto post = combine(unite, *cylinder(2, {middle}, 5, 8), {*block(1, {}, {40, 40, 6})});
+        const Element& wall = *find(*post, "2:side");
+        expect_same(mass(wall.shape, its_edges)->amount, 2 * 2 * 5 * pi);
+        for (const int edge : wall.next)
+            if (const Shape& line = post->edges[edge].shape; form(line)->kind == a_line)
+                expect_same(mass(line, its_edges)->amount, 6);
+    }
     const Body flat = *sheet(1, {{"rim", *arc({}, 5)}, {"gap", *arc({{1, 0, 0}}, 2)}});
     expect_same(mass(flat.shape)->amount, 21 * pi);
     expect_same(mass(find(flat, "1:gap")->shape)->amount, 4 * pi);
