@@ -243,6 +243,32 @@ TEST_F(PlacedByFormula, InTheMiddleOfAStrutWhoseLengthFollowsFromItsAngle) {
     }
 }
 
+// How far they are from its lower edge stays as it was typed, or is a size of its own. In each step they stand where the
+// sizes say, and not by the way there.
+TEST_F(PlacedByFormula, InTheMiddleOfARailThatClimbsByItsSizes) {
+    EXP_generic *const high = EXP_create(part, "high", "0"), *const edge = EXP_create(part, "edge", "23");
+    write({{sketch->GetExpression("angle"), "asin(high / width)"}});
+    MODL_feature *const typed = add("Body top", middle("Body top"), "3", "2", false),
+                        *const sized = add("Body top", middle("Body top"), "3", "2", false);
+    write({{typed->GetExpression("x"), "offset + width / 2"},
+           {sized->GetExpression("x"), "offset + width / 2"},
+           {sized->GetExpression("y"), "edge"}});
+    struct Step {
+        double length, rise, above;
+    };
+    for (const auto& [length, rise, above] :
+         {Step{60, 30, 20}, {80, 30, 20}, {80, 30, 15}, {80, -40, 15}, {80, 0, 15}, {60, 0, 20}, {60, 50, 25}}) {
+        SCOPED_TRACE(std::to_string(length) + " " + std::to_string(rise));
+        write({{width, std::to_string(length)}, {high, std::to_string(rise)}, {edge, std::to_string(3 + above)}});
+        const double slope = std::asin(rise / length);
+        for (const auto& [hole, way] : {std::pair{typed, 20.}, {sized, above}}) {
+            const Zelt::Vec3 at = MODL_ask_own_start(hole)->origin;
+            EXPECT_NEAR(at.x, 5 + length / 2, 1e-6);
+            EXPECT_NEAR(at.y, 3 + length / 2 * std::tan(slope) + way / std::cos(slope), 1e-6);
+        }
+    }
+}
+
 // A head at the end of an arm, which tilts and grows.
 TEST_F(PlacedByFormula, WhatItsBodyHangsOnTurns) {
     EXP_generic* const slope = EXP_create(part, "slope", "0");
