@@ -271,10 +271,6 @@ Math::Transform MODL_placement::ask_motion(const MODL_feature* carrying) {
     const Math::Transform turn{{}, ask_motion(below).axes};
     return {Math::Point3() + (now.origin - turn(before.origin)), turn.axes};
 }
-Math::Vector3 MODL_placement::ask_way_with_body(const MODL_feature* feature, const MODL_feature* carrying) {
-    const Math::Point3& point = feature->m_start->origin;
-    return ask_motion(carrying)(point) - point;
-}
 // What its formula would come to if the features whose numbers it uses stood where these say. In a turned body they
 // don't. None where it uses none.
 std::optional<double> MODL_placement::ask_length_beside_others(const MODL_feature* feature, const std::string& role) {
@@ -294,26 +290,48 @@ static Math::Vector3 ask_turned(const Math::Vector3& axis, const MODL_feature* c
     const MODL_feature *lowest = *std::ranges::min_element(turning, FREC_earlier()), *base = MODL_ask_base(lowest);
     return now(Math::Transform{{}, base ? base->GetStart().axes : lowest->GetOrigin().axes}.inverse()(axis));
 }
+// How far it will stand along that from where its formula says.
+double MODL_placement::ask_beside_in_part(const MODL_feature* feature, const PlaceNumber& place,
+                                          const MODL_feature* carrying) {
+    const Math::Vector3& axis = feature->m_start->axes.*place.along;
+    if (const auto beside_others = ask_length_beside_others(feature, place.role))
+        return *beside_others - MODL_ask_length(*feature->GetExpression(place.role));
+    if (is_new_place(feature, place.role, axis)) return 0;
+    const MODL_anchor_s anchor = MODL_ask_anchor(feature, place.role, axis);
+    return VEC3_dot(ask_left_in_part(feature, carrying) + ask_way(anchor, feature, MODL_ask_turning(carrying)), axis);
+}
+double MODL_placement::ask_change(const MODL_feature* feature, const PlaceNumber& place) {
+    const EXP_generic* expression = feature->GetExpression(place.role);  // a dimension may have its place
+    return is_formula(expression) ? MODL_ask_length(*expression) - feature->m_place.get().*place.number : 0;
+}
+// Where a formula has only sizes by which the body leans, such as half the length of a rail, the feature stays as far
+// from the edge that runs along: it would come back to another place if it just turned with the body each time.
+Math::Vector3 MODL_placement::ask_way_with_body(const MODL_feature* feature, const MODL_feature* carrying) {
+    const Math::Transform &start = feature->m_start, body = start_now(ask_place_carrier(feature));
+    Math::Vector3 way = ask_motion(carrying)(start.origin) - start.origin;
+    const PlaceNumber* held = nullptr;  // by a formula
+    for (const PlaceNumber& place : place_numbers)
+        if (says_place(feature, place.role, start.axes.*place.along))
+            held = &place;
+        else
+            way = way + ask_change(feature, place) * ask_turned(start.axes.*place.along, carrying, body);
+    if (!held || counts_on_angle(feature, held->role, carrying, false)) return way;
+    const Math::Vector3 &axis = start.axes.*held->along, edge = ask_turned(axis, carrying, body);
+    const double slant = VEC3_dot(edge, axis);
+    if (std::abs(slant) < noise_of_places || is_new_place(feature, held->role, axis)) return way;
+    const double gone = ask_beside_in_part(feature, *held, carrying) + ask_change(feature, *held) -
+                        VEC3_dot(ask_left_in_part(feature, carrying), axis);
+    return way + (gone - VEC3_dot(way, axis)) / slant * edge;
+}
 // The body takes along what no formula says. Where one does, only what lies below all that it counts on does so.
 Math::Transform MODL_placement::ask_noted_in_part(const MODL_feature* feature, const MODL_feature* carrying) {
-    const Math::Transform now = start_now(carrying), body = start_now(ask_place_carrier(feature));
-    const Math::Vector3 left = ask_left_in_part(feature, carrying), by_body = ask_way_with_body(feature, carrying);
+    const Math::Transform now = start_now(carrying);
+    const Math::Vector3 way = ask_left_in_part(feature, carrying) + ask_way_with_body(feature, carrying);
     Math::Point3 origin = now.origin;
-    for (const auto& [role, along, number] : place_numbers) {
-        const Math::Vector3& axis = feature->m_start->axes.*along;
-        const EXP_generic* expression = feature->GetExpression(role);
-        const double length = expression ? MODL_ask_length(*expression) : 0;  // a dimension may have its place
-        double beside = VEC3_dot(left, axis);
-        if (!says_place(feature, role, axis)) {
-            const double change = is_formula(expression) ? length - feature->m_place.get().*number : 0;
-            beside += VEC3_dot(by_body + change * (ask_turned(axis, carrying, body) - axis), axis);
-        } else if (const auto beside_others = ask_length_beside_others(feature, role))
-            beside = *beside_others - length;
-        else if (is_new_place(feature, role, axis))
-            beside = 0;
-        else
-            beside +=
-                VEC3_dot(ask_way(MODL_ask_anchor(feature, role, axis), feature, MODL_ask_turning(carrying)), axis);
+    for (const PlaceNumber& place : place_numbers) {
+        const Math::Vector3& axis = feature->m_start->axes.*place.along;
+        const double beside = says_place(feature, place.role, axis) ? ask_beside_in_part(feature, place, carrying)
+                                                                    : VEC3_dot(way, axis) - ask_change(feature, place);
         origin = origin - beside * axis;
     }
     return seen_from_origin(feature, {origin, now.axes});
@@ -712,9 +730,11 @@ std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature
     if (!carrying || !carrying->m_start->scale || !noted.scale || !start.scale) return changed;
     const Math::Transform now = start_now(carrying);
     const bool counts_in_part = feature->StandsByFormula("angle");
+    const Math::Vector3 way_in_part =
+        counts_in_part ? ask_left_in_part(feature, carrying) + ask_way_with_body(feature, carrying) : Math::Vector3();
     const auto ask_way = [&](const Math::Vector3& axis) -> std::optional<double> {
         if (!counts_in_part) return ask_gone(carrying, axis, now, then, &m_model, start.origin);
-        return VEC3_dot(ask_left_in_part(feature, carrying) + ask_way_with_body(feature, carrying), axis);
+        return VEC3_dot(way_in_part, axis);
     };
     const Math::Vector3 behind = ask_left(feature);  // which looks at both numbers
     for (const auto& [role, along, number] : place_numbers) {

@@ -140,6 +140,8 @@ private:
                                             const QDS::Math::Transform& noted);
     static QDS::Math::Vector3 ask_left_in_part(const MODL_feature* feature, const MODL_feature* carrying);
     QDS::Math::Transform ask_motion(const MODL_feature* carrying);  // since the last update
+    static double ask_change(const MODL_feature* feature, const PlaceNumber& place);  // of its formula's value
+    double ask_beside_in_part(const MODL_feature* feature, const PlaceNumber& place, const MODL_feature* carrying);
     QDS::Math::Vector3 ask_way_with_body(const MODL_feature* feature, const MODL_feature* carrying);
     std::optional<double> ask_length_beside_others(const MODL_feature* feature, const std::string& role);
     QDS::Math::Transform ask_noted_in_part(const MODL_feature* feature, const MODL_feature* carrying);

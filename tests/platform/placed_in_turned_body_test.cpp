@@ -243,6 +243,36 @@ TEST_F(PlacedByFormula, InTheMiddleOfAStrutWhoseLengthFollowsFromItsAngle) {
     }
 }
 
+// How far they are from its lower edge stays as it was typed, or is a size of its own. In each step they stand where the
+// sizes say, and not by the way there.
+TEST_F(PlacedByFormula, InTheMiddleOfARailThatClimbsByItsSizes) {
+    const auto create_length = [this](const char* name, const char* length) {
+        return EXP_create(part, name, length, EXP_generic::Number, Part::Unit::GetType("MilliMeter"));
+    };
+    EXP_generic *const rail = create_length("rail", "60"), *const high = create_length("high", "0"),
+                       *const edge = create_length("edge", "13");
+    write({{width, "rail"}, {sketch->GetExpression("angle"), "asin(high / rail)"}});
+    MODL_feature *const typed = add("Body top", middle("Body top"), "3", "2", false),
+                        *const sized = add("Body top", middle("Body top") + Math::Vector3{0, -10, 0}, "3", "2", false);
+    write({{typed->GetExpression("x"), "offset + rail / 2"},
+           {sized->GetExpression("x"), "offset + rail / 2"},
+           {sized->GetExpression("y"), "edge"}});
+    struct Step {
+        double length, rise, above;
+    };
+    for (const auto& [length, rise, above] :
+         {Step{60, 30, 10}, {80, 30, 10}, {80, 30, 5}, {80, -40, 5}, {80, 0, 5}, {60, 0, 10}, {60, 50, 15}}) {
+        SCOPED_TRACE(std::to_string(length) + " " + std::to_string(rise));
+        write({{rail, std::to_string(length)}, {high, std::to_string(rise)}, {edge, std::to_string(3 + above)}});
+        const double slope = std::asin(rise / length);
+        for (const auto& [hole, way] : {std::pair{typed, 20.}, {sized, above}}) {
+            const Zelt::Vec3 at = MODL_ask_own_start(hole)->origin;
+            EXPECT_NEAR(at.x, 5 + length / 2, 1e-6);
+            EXPECT_NEAR(at.y, 3 + length / 2 * std::tan(slope) + way / std::cos(slope), 1e-6);
+        }
+    }
+}
+
 // A head at the end of an arm, which tilts and grows.
 TEST_F(PlacedByFormula, WhatItsBodyHangsOnTurns) {
     EXP_generic* const slope = EXP_create(part, "slope", "0");
