@@ -690,7 +690,10 @@ static void tell_if_left_body(const MODL_feature* feature, const char* role, con
                waited = before.ground && has_waited(place, former_number),
                by_others = *role == 'x' ? before.x_by_others : before.y_by_others;
     if (knows && !by_others && !is_moved_by_others(feature, role, as_put, waited)) return;
-    if (keeps_its_place_in_face(way, ask_growth(before.face, ask_face(feature), axis))) return;
+    // The ends of a face that turns tell nothing of a place whose other number goes along with it.
+    const bool turns_away = VEC3_mag(ask_axis_before(feature, axis, before) - axis) > noise &&
+                            MODL_placement::goes_along(feature, *role == 'x' ? "y" : "x");
+    if (!turns_away && keeps_its_place_in_face(way, ask_growth(before.face, ask_face(feature), axis))) return;
     const double beside = MODL_placement::ask_way_beside(feature, place);
     if (are_alike(beside, 0))
         MODL_when_left_body().tell(feature->tag(), place, true);

@@ -195,6 +195,23 @@ TEST_F(PlacedByFormula, ToldWhereItLeavesABodyThatHasTurned) {
         }
 }
 
+// An end of its face may stay where it was, as at the pivot.
+TEST_F(PlacedByFormula, ToldWhicheverWayItsBodyTurns) {
+    EXP_generic* const rise = EXP_create(part, "rise", "0");
+    EXP_create(part, "run", "60");
+    write({{sketch->GetExpression("angle"), "atan(rise / run)"}});
+    write({{add("Body top", middle("Body top"), "3", "2", false)->GetExpression("x"), "run / 2"}});
+    int told = 0;
+    const Connection heard = MODL_when_left_body().connect([&](auto...) { ++told; });
+    for (const char* turned : {"12", "-12"}) {
+        write({{rise, "0"}});
+        told = 0;
+        write({{rise, turned}});
+        EXPECT_EQ(told, 1) << turned;
+        EXPECT_NEAR(stands(), 30, 1e-6) << turned;
+    }
+}
+
 // Of all that moves the panel's body, its formula knows the width only.
 TEST_F(PlacedByFormula, NotToldWhereItGoesAlongWithTheRestInABodyThatHasTurned) {
     MODL_feature* panel = put_panel();
