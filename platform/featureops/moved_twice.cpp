@@ -428,9 +428,17 @@ bool MODL_counts_on_angle(const EXP_generic* size, const MODL_feature* turning) 
     const Expressions angle = with_all_used({MODL_ask_angle(turning)});
     return size && have_common(with_all_used({size}), angle);
 }
-static bool is_length(const EXP_generic* expression) {
-    return expression->GetUnit().IsValid() &&
-           GetMeasure(expression->GetUnit()) == Part::Unit::MeasureRef(MEASURE_LENGTH);
+static bool is_measured_in(const EXP_generic* expression, Part::Unit::MeasureRef measure) {
+    return expression->GetUnit().IsValid() && GetMeasure(expression->GetUnit()) == measure;
+}
+// All by which it turns but the sizes. A number without a unit may be an angle, but beside one it is a ratio.
+static Expressions without_sizes(Expressions used, const EXP_generic* angle) {
+    const bool has_angle = std::ranges::any_of(
+        used, [angle](const EXP_generic* one) { return one != angle && is_measured_in(one, MEASURE_ANGLE); });
+    std::erase_if(used, [has_angle](const EXP_generic* one) {
+        return has_angle ? !is_measured_in(one, MEASURE_ANGLE) : is_measured_in(one, MEASURE_LENGTH);
+    });
+    return used;
 }
 bool MODL_turns_in_face(const MODL_feature* feature, const MODL_feature* turning) {
     return turning->GetPart() != feature->GetPart() ||
@@ -440,7 +448,7 @@ bool MODL_is_place_by_angle(const MODL_feature* feature, const std::string& role
                             bool by_sizes) {
     const EXP_generic* place = feature->GetExpression(role);
     Expressions angle = with_all_used({MODL_ask_angle(turning)});
-    if (!by_sizes) std::erase_if(angle, is_length);
+    if (!by_sizes) angle = without_sizes(angle, MODL_ask_angle(turning));
     Expressions sizes{turning->GetExpression("width"), turning->GetExpression("depth")};
     sizes.erase(nullptr);
     sizes = with_all_used(sizes);

@@ -38,7 +38,7 @@ bool MODL_counts_on_angle(const QDS::EXP_generic* size, const MODL_feature* turn
 bool MODL_turns_in_face(const MODL_feature* feature, const MODL_feature* turning);
 // Whether the formula of its "x" or "y" says where the angle takes the feature. What it only takes from the sizes of
 // what turns doesn't: a strut's length may follow from its angle, and half of that is still a place in the strut.
-// by_sizes: also by a length from which the angle is worked out.
+// by_sizes: also by one from which the angle is worked out.
 bool MODL_is_place_by_angle(const MODL_feature* feature, const std::string& role, const MODL_feature* turning,
                             bool by_sizes = true);
 

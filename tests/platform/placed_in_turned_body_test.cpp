@@ -243,8 +243,8 @@ TEST_F(PlacedByFormula, InTheMiddleOfAStrutWhoseLengthFollowsFromItsAngle) {
     }
 }
 
-// How far they are from its lower edge stays as it was typed, or is a size of its own. In each step they stand where the
-// sizes say, and not by the way there.
+// How far they are from its lower edge stays as it was typed, or is a size of its own. In each step they stand where
+// the sizes say, and not by the way there.
 TEST_F(PlacedByFormula, InTheMiddleOfARailThatClimbsByItsSizes) {
     const auto create_length = [this](const char* name, const char* length) {
         return EXP_create(part, name, length, EXP_generic::Number, Part::Unit::GetType("MilliMeter"));
@@ -252,8 +252,8 @@ TEST_F(PlacedByFormula, InTheMiddleOfARailThatClimbsByItsSizes) {
     EXP_generic *const rail = create_length("rail", "60"), *const high = create_length("high", "0"),
                        *const edge = create_length("edge", "13");
     write({{width, "rail"}, {sketch->GetExpression("angle"), "asin(high / rail)"}});
-    MODL_feature *const typed = add("Body top", middle("Body top"), "3", "2", false),
-                        *const sized = add("Body top", middle("Body top") + Math::Vector3{0, -10, 0}, "3", "2", false);
+    MODL_feature* const typed = add("Body top", middle("Body top"), "3", "2", false);
+    MODL_feature* const sized = add("Body top", middle("Body top") + Math::Vector3{0, -10, 0}, "3", "2", false);
     write({{typed->GetExpression("x"), "offset + rail / 2"},
            {sized->GetExpression("x"), "offset + rail / 2"},
            {sized->GetExpression("y"), "edge"}});
@@ -270,6 +270,21 @@ TEST_F(PlacedByFormula, InTheMiddleOfARailThatClimbsByItsSizes) {
             EXPECT_NEAR(at.x, 5 + length / 2, 1e-6);
             EXPECT_NEAR(at.y, 3 + length / 2 * std::tan(slope) + way / std::cos(slope), 1e-6);
         }
+    }
+}
+
+// Its teeth are no angle, though they have no unit.
+TEST_F(PlacedByFormula, InACrankThatTurnsByAGearRatio) {
+    EXP_generic* const turn = EXP_create(part, "turn", "0", EXP_generic::Number, Part::Unit::GetType("Degrees"));
+    EXP_create(part, "teeth", "2");
+    write({{sketch->GetExpression("angle"), "turn / teeth"}});
+    MODL_feature* const hole = add("Body top", middle("Body top"), "3", "2", false);
+    write({{hole->GetExpression("x"), "offset + 15 * teeth"}});
+    for (const double angle : {30, -20, 0}) {
+        write({{turn, std::to_string(2 * angle)}});
+        const double slope = angle * Math::degree;
+        EXPECT_NEAR(MODL_ask_own_start(hole)->origin.x, 35, 1e-6);
+        EXPECT_NEAR(MODL_ask_own_start(hole)->origin.y, 3 + 30 * std::tan(slope) + 20 / std::cos(slope), 1e-6);
     }
 }
 
