@@ -269,12 +269,17 @@ std::vector<MODL_leader_s> MODL_ask_leaders(const MODL_feature* feature, const s
                     if (other->GetExpression(number) == used) leaders.push_back({other, used, number});
     return leaders;
 }
+// The axis along which its "x" or "y" counts: as that lay when the feature was put there, however its body has turned.
+static Math::Vector3 ask_axis_as_put(const MODL_feature* feature, const std::string& role) {
+    const Math::Transform start = feature->GetStart(), then = MODL_placement::ask_carrier_then(feature);
+    const Math::Vector3& axis = role == "x" ? start.axes.x : start.axes.y;
+    const MODL_feature* carrying = MODL_placement::ask_carrying_feature(feature);
+    return then.scale && carrying && carrying->GetStart().scale ? then(carrying->GetStart().inverse()(axis)) : axis;
+}
 // Whether the formula uses a number that says where such a feature stands along that axis.
 template <class Accepts>
 static bool counts_on_any(const MODL_feature* feature, const std::string& role, const Accepts& accepts) {
-    const auto along = [](const MODL_feature* one, const std::string& number) {
-        return number == "x" ? one->GetStart().axes.x : one->GetStart().axes.y;
-    };
+    const auto& along = ask_axis_as_put;
     return std::ranges::any_of(MODL_ask_leaders(feature, role), [&](const MODL_leader_s& leader) {
         const auto& [other, used, number] = leader;
         return accepts(other, used) && std::abs(VEC3_dot(along(other, number), along(feature, role))) > noise &&

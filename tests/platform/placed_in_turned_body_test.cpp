@@ -792,6 +792,33 @@ TEST_F(HingedGate, CarriesABoreThatCountsOnItsGapAndWasPutThereWhileItStoodUprig
         EXPECT_NEAR(at.y, along * s + 10 * c, 1e-6) << width << ", " << angle;
     }
 }
+// Both wings of a puppet theatre fold flat onto its front. The second one's bore is as far from its hinge as the first's.
+TEST_F(HingedGate, CarriesABoreByTheNumberOfOneInTheOtherWing) {
+    hang("0", "gap");
+    MODL_feature* base = make("Sketch", {}, {{"depth", 20}, {"width", 90}, {"x", 110}, {"y", 10}}, "Wing base");
+    make("Extrude", {base}, {{"height", 5}}, "Wing");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity *post = find("Post bottom / side 1"), *edge = find("Wing base side 1");
+    const RPO_dimension *turn = hold(base, RPO_angular, {post}, {edge}, 0),
+                        *across = hold(base, RPO_horizontal, {post, RPO_end}, {edge, RPO_end, true}, 200),
+                        *up = hold(base, RPO_vertical, {post, RPO_end}, {edge, RPO_end, true}, 10);
+    write({{turn->GetExpression(), "-lift"},
+           {base->GetExpression("width"), "wide"},
+           {across->GetExpression(), "200"},
+           {up->GetExpression(), "gap"}});
+    write({{lift, "90"}});
+    MODL_feature *const first = add("Gate top", {-10, 60, 5}, "3", "2", false),
+                        *const second = add("Wing top", {210, 60, 5}, "3", "2", false);
+    write({{name(first, "y", "first_y"), "gap + 50"}});
+    write({{second->GetExpression("y"), "first_y"}});
+    write({{lift, "0"}});
+    for (const auto& [length, width] : {std::pair{110, 10}, {110, 15}, {80, 15}}) {
+        write({{wide, std::to_string(length)}, {gap, std::to_string(width)}});
+        const Zelt::Vec3 at = MODL_ask_own_start(second)->origin;
+        EXPECT_NEAR(at.x, 200 - 50, 1e-6) << length << ", " << width;
+        EXPECT_NEAR(at.y, width + 10, 1e-6) << length << ", " << width;
+    }
+}
 // Its numbers count as the gate lay then, and so the gap moves nothing along x.
 TEST_F(HingedGate, TakesItsFirstBoreAlongThatWasPutThereWhileItStoodUpright) {
     EXP_generic* const rim = EXP_create(part, "rim", "6");
