@@ -752,8 +752,10 @@ static void tell_if_moved_twice(tag_t tag, const Before& before) {
         const EXP_generic* place = feature->GetExpression(role);
         if (!place || std::abs(VEC3_dot(by_itself, axis)) < noise) return false;
         if (!has_moved || (!is_folded && std::abs(VEC3_dot(by_body, axis)) < noise)) return false;
+        // Beside one that stands by the angle it has left its line in the body, and doesn't come back to its place.
+        const bool leaves_line = goes_along && turning && MODL_is_place_by_angle(feature, role, turning, false);
         if (MODL_placement::is_place_in_body(feature, role) || MODL_placement::is_beside_neighbours(feature, role) ||
-            keeps_its_distance(feature, role, axis))
+            (!leaves_line && keeps_its_distance(feature, role, axis)))
             return false;
         const Expressions counted = with_all_used({place});
         Expressions moving = angles;

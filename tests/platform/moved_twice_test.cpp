@@ -174,6 +174,27 @@ TEST_F(MovedTwice, NotWhileTheBodyStaysInTwoSections) {
     EXPECT_NEAR(MODL_ask_own_start(hole)->origin.x, before + 5, 1e-6);
 }
 
+// The neighbour stays at its point of the body. Beside it, only what turns with the body does so, too.
+TEST_F(PlacedByFormula, MovedTwiceBesideOneThatStandsByTheAngleOfItsBody) {
+    EXP_generic* const slope = EXP_create(part, "slope", "0");
+    name(sketch, "y", "rise");
+    write({{sketch->GetExpression("angle"), "slope"}});
+    MODL_feature *const neighbour = add("Body top", middle("Body top"), "3", "2", false),
+                        *const hole = add("Body top", middle("Body top") + Math::Vector3{10, 0, 0}, "3", "2", false);
+    name(neighbour, "x", "across");
+    write({{neighbour->GetExpression("x"), "offset + 30 * cos(slope) - 20 * sin(slope)"},
+           {neighbour->GetExpression("y"), "rise + 30 * sin(slope) + 20 * cos(slope)"}});
+    std::vector<tag_t> told;
+    const Connection heard = MODL_when_moved_twice().connect([&](tag_t feature) { told.push_back(feature); });
+    write({{hole->GetExpression("x"), "across + 10 * cos(slope)"}});
+    write({{slope, "30"}});
+    write({{slope, "0"}});
+    EXPECT_THAT(told, IsEmpty());
+    write({{hole->GetExpression("x"), "across + 10"}});
+    write({{slope, "30"}});
+    EXPECT_THAT(told, ElementsAre(hole->tag()));
+}
+
 // Whoever drills a tilted rail and counts on its slope thinks of the part's axes. Along an untilted one he doesn't.
 TEST_F(MovedTwice, ByTheAngleThatTheFormulaCountsOn) {
     EXP_generic* const slope = EXP_create(part, "slope", "0");
