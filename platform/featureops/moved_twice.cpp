@@ -616,12 +616,14 @@ static bool tell_if_taken_along(const MODL_feature* feature, const char* role, c
     const double beside = MODL_placement::ask_way_beside(feature, place);
     if (std::abs(beside) < noise) return false;
     const MODL_feature *standing = ask_lowest_boss(feature), *body = MODL_placement::ask_carrying_feature(standing);
-    const Expressions movers = ask_all_movers(body, as_put), lengths = ask_lengths(body, axis),
-                      counted = with_all_used({place});
+    Expressions movers = ask_all_movers(body, as_put);
+    const Expressions lengths = ask_lengths(body, axis), counted = with_all_used({place});
     if (have_common(counted, movers)) return false;  // what counts on these was settled
     // Or it stood where that said, until something else took the place of what moved the body by the same.
     if (!MODL_placement::is_place_in_part(feature, role) &&
         !is_place_of_another_part(feature, counted, lengths, as_put)) {
+        // What is held by its far side is moved by its own length, which lies along the axis of now.
+        movers.merge(with_all_used(ask_sizes_to_held_sides(body, axis)));
         if (!have_common(lengths, movers)) return false;
         const std::vector<double> growth =
             ask_growth(before.ground, ask_face(standing), axis, ask_axis_before(feature, axis, before));

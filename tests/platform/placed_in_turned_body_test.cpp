@@ -1,6 +1,7 @@
 // A hole whose place has a formula, on a body that turns.
 #include <cmath>
 
+#include "featureops/moved_twice.h"
 #include "modelstore/update_failure.h"
 #include "numerix/angles.h"
 #include "tests/platform/placed_by_formula.h"
@@ -774,6 +775,20 @@ struct HingedGate : PlacedByFormula {
                {across->GetExpression(), x},
                {up->GetExpression(), y}});
     }
+    void hang_wings() {  // the second one by its far end
+        hang("0", "gap");
+        MODL_feature* base = make("Sketch", {}, {{"depth", 20}, {"width", 90}, {"x", 110}, {"y", 10}}, "Wing base");
+        make("Extrude", {base}, {{"height", 5}}, "Wing");
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        RM_entity *post = find("Post bottom / side 1"), *edge = find("Wing base side 1");
+        const RPO_dimension *turn = hold(base, RPO_angular, {post}, {edge}, 0),
+                            *across = hold(base, RPO_horizontal, {post, RPO_end}, {edge, RPO_end, true}, 200),
+                            *up = hold(base, RPO_vertical, {post, RPO_end}, {edge, RPO_end, true}, 10);
+        write({{turn->GetExpression(), "-lift"},
+               {base->GetExpression("width"), "wide"},
+               {across->GetExpression(), "200"},
+               {up->GetExpression(), "gap"}});
+    }
 };
 }  // namespace
 
@@ -794,18 +809,7 @@ TEST_F(HingedGate, CarriesABoreThatCountsOnItsGapAndWasPutThereWhileItStoodUprig
 }
 // Both wings of a puppet theatre fold flat onto its front. The second one's bore is as far from its hinge as the first's.
 TEST_F(HingedGate, CarriesABoreByTheNumberOfOneInTheOtherWing) {
-    hang("0", "gap");
-    MODL_feature* base = make("Sketch", {}, {{"depth", 20}, {"width", 90}, {"x", 110}, {"y", 10}}, "Wing base");
-    make("Extrude", {base}, {{"height", 5}}, "Wing");
-    ASSERT_EQ(UPDATE_do_update(), 0);
-    RM_entity *post = find("Post bottom / side 1"), *edge = find("Wing base side 1");
-    const RPO_dimension *turn = hold(base, RPO_angular, {post}, {edge}, 0),
-                        *across = hold(base, RPO_horizontal, {post, RPO_end}, {edge, RPO_end, true}, 200),
-                        *up = hold(base, RPO_vertical, {post, RPO_end}, {edge, RPO_end, true}, 10);
-    write({{turn->GetExpression(), "-lift"},
-           {base->GetExpression("width"), "wide"},
-           {across->GetExpression(), "200"},
-           {up->GetExpression(), "gap"}});
+    hang_wings();
     write({{lift, "90"}});
     MODL_feature *const first = add("Gate top", {-10, 60, 5}, "3", "2", false),
                         *const second = add("Wing top", {210, 60, 5}, "3", "2", false);
@@ -818,6 +822,18 @@ TEST_F(HingedGate, CarriesABoreByTheNumberOfOneInTheOtherWing) {
         EXPECT_NEAR(at.x, 200 - 50, 1e-6) << length << ", " << width;
         EXPECT_NEAR(at.y, width + 10, 1e-6) << length << ", " << width;
     }
+}
+TEST_F(HingedGate, ToldWhereAFoldedWingThatGrowsTakesABoreAwayFromItsHinge) {
+    hang_wings();
+    EXP_create(part, "rail", "60");
+    write({{lift, "90"}});
+    write({{add("Wing top", {210, 60, 5}, "3", "2", false)->GetExpression("y"), "rail"}});
+    write({{lift, "0"}});
+    std::vector<double> told;
+    const Connection heard =
+        MODL_when_taken_along().connect([&](tag_t, const auto*, double stands, bool) { told.push_back(stands); });
+    write({{wide, "110"}});
+    EXPECT_THAT(told, testing::ElementsAre(testing::DoubleNear(60 + 20, 1e-6)));
 }
 // Its numbers count as the gate lay then, and so the gap moves nothing along x.
 TEST_F(HingedGate, TakesItsFirstBoreAlongThatWasPutThereWhileItStoodUpright) {
