@@ -705,9 +705,11 @@ static void tell_if_left_body(const MODL_feature* feature, const char* role, con
                waited = before.ground && has_waited(place, former_number),
                by_others = *role == 'x' ? before.x_by_others : before.y_by_others;
     if (knows && !by_others && !is_moved_by_others(feature, role, as_put, waited)) return;
-    // The ends of a face that turns tell nothing of a place whose other number goes along with it.
+    // The ends of a face that turns tell nothing of a place that only stays since the other number uses the angle, or
+    // whose other number goes along with it.
+    const bool stays_by_other = feature->StandsByFormula("angle") && !MODL_counts_on_way(feature, role, axis, false);
     const bool turns_away = VEC3_mag(ask_axis_before(feature, axis, before) - axis) > noise &&
-                            MODL_placement::goes_along(feature, *role == 'x' ? "y" : "x");
+                            (stays_by_other || MODL_placement::goes_along(feature, *role == 'x' ? "y" : "x"));
     if (!turns_away && keeps_its_place_in_face(way, ask_growth(before.face, ask_face(feature), axis))) return;
     const double beside = MODL_placement::ask_way_beside(feature, place);
     if (are_alike(beside, 0))

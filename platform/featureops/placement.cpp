@@ -304,6 +304,13 @@ double MODL_placement::ask_change(const MODL_feature* feature, const PlaceNumber
     const EXP_generic* expression = feature->GetExpression(place.role);  // a dimension may have its place
     return is_formula(expression) ? MODL_ask_length(*expression) - feature->m_place.get().*place.number : 0;
 }
+// By its formula. Where one uses the angle by which the body leans, both do so.
+bool MODL_placement::is_held_in_part(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis,
+                                     const MODL_feature* carrying) {
+    const auto uses_angle = [&](const PlaceNumber& one) { return counts_on_angle(feature, one.role, carrying, false); };
+    return says_place(feature, role, axis) ||
+           (is_formula(feature->GetExpression(role)) && std::ranges::any_of(place_numbers, uses_angle));
+}
 // Where a formula has only sizes by which the body leans, such as half the length of a rail, the feature stays as far
 // from the edge that runs along: it would come back to another place if it just turned with the body each time.
 Math::Vector3 MODL_placement::ask_way_with_body(const MODL_feature* feature, const MODL_feature* carrying) {
@@ -311,7 +318,7 @@ Math::Vector3 MODL_placement::ask_way_with_body(const MODL_feature* feature, con
     Math::Vector3 way = ask_motion(carrying)(start.origin) - start.origin;
     const PlaceNumber* held = nullptr;  // by a formula
     for (const PlaceNumber& place : place_numbers)
-        if (says_place(feature, place.role, start.axes.*place.along))
+        if (is_held_in_part(feature, place.role, start.axes.*place.along, carrying))
             held = &place;
         else
             way = way + ask_change(feature, place) * ask_turned(start.axes.*place.along, carrying, body);
@@ -330,8 +337,9 @@ Math::Transform MODL_placement::ask_noted_in_part(const MODL_feature* feature, c
     Math::Point3 origin = now.origin;
     for (const PlaceNumber& place : place_numbers) {
         const Math::Vector3& axis = feature->m_start->axes.*place.along;
-        const double beside = says_place(feature, place.role, axis) ? ask_beside_in_part(feature, place, carrying)
-                                                                    : VEC3_dot(way, axis) - ask_change(feature, place);
+        const double beside = is_held_in_part(feature, place.role, axis, carrying)
+                                  ? ask_beside_in_part(feature, place, carrying)
+                                  : VEC3_dot(way, axis) - ask_change(feature, place);
         origin = origin - beside * axis;
     }
     return seen_from_origin(feature, {origin, now.axes});
@@ -551,7 +559,7 @@ void MODL_placement::begin_to_count_in_part(MODL_feature* feature, const MODL_fe
     Math::Point3 origin = carrying->m_start->origin;
     for (const auto& [role, along, number] : place_numbers) {
         const Math::Vector3 axis = Math::to_matrix(*plane).*along;
-        if (!says_place(feature, role, axis))
+        if (!is_held_in_part(feature, role, axis, carrying))
             origin = origin - (stands.*number - feature->m_place.get().*number) * axis;
     }
     feature->m_start = {feature->m_start->origin, Math::to_matrix(*plane)};  // by which the update goes on to count

@@ -5,10 +5,11 @@
 // say where it stands. Where a parameter table or an assembly sets that, the feature stays there, and the user is told.
 // A formula that uses the number of another hole in the same face says how far from that this one stands. One that uses
 // anything that moves the body as it is written, or a number that says where a hole elsewhere stands, says where
-// this one does, and from then on only what lies below all that takes it along. Any other formula is a place in the
-// body, such as its middle, or half the depth of a drawer that is shut. The user may have meant the other, and is told
-// where the hole leaves its place in the body by that (MODL_when_left_body), or goes along with a body that is fitted
-// between others, or out of a place in another part (MODL_when_taken_along).
+// this one does, and from then on only what lies below all that takes it along. Where one uses the angle by which the
+// body leans, so does a formula for the other one. Any other formula is a place in the body, such as its middle, or
+// half the depth of a drawer that is shut. The user may have meant the other, and is told where the hole leaves its
+// place in the body by that (MODL_when_left_body), or goes along with a body that is fitted between others, or out of a
+// place in another part (MODL_when_taken_along).
 #pragma once
 #include <functional>
 #include <map>
@@ -139,7 +140,7 @@ private:
     static QDS::Math::Transform ask_carried(const MODL_feature* feature, const std::optional<MODL_carrier_s>& carrier,
                                             const QDS::Math::Transform& noted);
     static QDS::Math::Vector3 ask_left_in_part(const MODL_feature* feature, const MODL_feature* carrying);
-    QDS::Math::Transform ask_motion(const MODL_feature* carrying);  // since the last update
+    QDS::Math::Transform ask_motion(const MODL_feature* carrying);                    // since the last update
     static double ask_change(const MODL_feature* feature, const PlaceNumber& place);  // of its formula's value
     double ask_beside_in_part(const MODL_feature* feature, const PlaceNumber& place, const MODL_feature* carrying);
     QDS::Math::Vector3 ask_way_with_body(const MODL_feature* feature, const MODL_feature* carrying);
@@ -150,6 +151,8 @@ private:
     static void tell_if_not_taken(const MODL_feature* feature, const QDS::EXP_generic* number);
     static bool counts_on_angle(const MODL_feature* feature, const std::string& role, const MODL_feature* carrying,
                                 bool by_sizes = true);
+    static bool is_held_in_part(const MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis,
+                                const MODL_feature* carrying);
     static void note_angle(MODL_feature* feature, const MODL_feature* carrying);
     // What its formula would come to if its neighbours had other numbers. None where none has.
     using AskNumber = std::function<std::optional<double>(const MODL_leader_s&)>;

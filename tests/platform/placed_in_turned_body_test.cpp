@@ -754,6 +754,41 @@ TEST_F(PlacedByFormula, OneMoreWhereItsBodyIsStraightAgain) {
 }
 
 namespace {
+// A board of 400 x 40 whose corner stays at 100, 60.
+struct LeaningBoard : PlacedByFormula {
+    EXP_generic* const lean = EXP_create(part, "lean", "30");
+    LeaningBoard() {
+        MODL_feature* base =
+            make("Sketch", {}, {{"depth", 40}, {"width", 400}, {"x", 100}, {"y", 60}, {"angle", 0}}, "Board base");
+        make("Extrude", {base}, {{"height", 50}}, "Board");
+        write({{base->GetExpression("angle"), "lean"}});
+    }
+    Math::Point3 at(double along, double across, double z) const {
+        const double turn = std::get<Formula::Number>(lean->GetValue()).value * Math::degree;
+        return {100 + along * std::cos(turn) - across * std::sin(turn),
+                60 + along * std::sin(turn) + across * std::cos(turn), z};
+    }
+};
+}  // namespace
+
+// The bolt in a sawhorse's leg: its height has nothing to do with how that leans, but how far out it stands has.
+TEST_F(LeaningBoard, HoldsAHoleAtItsHeightByTwoFormulas) {
+    EXP_generic* const height = EXP_create(part, "height", "60");
+    for (const auto& [drilled, first] : {std::pair{"30", "30"}, {"90", "90"}, {"0", "0"}, {"0", "30"}}) {
+        write({{lean, drilled}, {height, "60"}});
+        MODL_feature* const hole = add("Board top", at(90, 10, 50), "5", "8", false);
+        write({{lean, first}});
+        write({{hole->GetExpression("y"), "60 + height"}});
+        write({{hole->GetExpression("x"), "100 + 1.5 * height * cos(lean) - 20 * sin(lean)"}});
+        for (const auto& [up, degrees] : {std::pair{60, first}, {70, first}, {70, "35"}, {60, first}}) {
+            write({{height, std::to_string(up)}, {lean, degrees}});
+            EXPECT_NEAR(MODL_ask_own_start(hole)->origin.x, at(1.5 * up, 20, 0).x, 1e-6) << drilled << ", " << degrees;
+            EXPECT_NEAR(MODL_ask_own_start(hole)->origin.y, 60 + up, 1e-6) << drilled << ", " << degrees;
+        }
+    }
+}
+
+namespace {
 // A gate of 90, at first beside its post with a gap of 10.
 struct HingedGate : PlacedByFormula {
     EXP_generic *lift = nullptr, *gap = nullptr, *wide = nullptr;
