@@ -436,8 +436,10 @@ bool MODL_counts_on_angle(const EXP_generic* size, const MODL_feature* turning) 
 static bool is_measured_in(const EXP_generic* expression, Part::Unit::MeasureRef measure) {
     return expression->GetUnit().IsValid() && GetMeasure(expression->GetUnit()) == measure;
 }
-// All by which it turns but the sizes. A number without a unit may be an angle, but beside one it is a ratio.
-static Expressions without_sizes(Expressions used, const EXP_generic* angle) {
+// A number without a unit may be an angle, but beside one it is a ratio.
+Expressions MODL_ask_angles(const MODL_feature* turning) {
+    const EXP_generic* angle = MODL_ask_angle(turning);
+    Expressions used = with_all_used({angle});
     const bool has_angle = std::ranges::any_of(
         used, [angle](const EXP_generic* one) { return one != angle && is_measured_in(one, MEASURE_ANGLE); });
     std::erase_if(used, [has_angle](const EXP_generic* one) {
@@ -452,8 +454,7 @@ bool MODL_turns_in_face(const MODL_feature* feature, const MODL_feature* turning
 bool MODL_is_place_by_angle(const MODL_feature* feature, const std::string& role, const MODL_feature* turning,
                             bool by_sizes) {
     const EXP_generic* place = feature->GetExpression(role);
-    Expressions angle = with_all_used({MODL_ask_angle(turning)});
-    if (!by_sizes) angle = without_sizes(angle, MODL_ask_angle(turning));
+    Expressions angle = by_sizes ? with_all_used({MODL_ask_angle(turning)}) : MODL_ask_angles(turning);
     Expressions sizes{turning->GetExpression("width"), turning->GetExpression("depth")};
     sizes.erase(nullptr);
     sizes = with_all_used(sizes);

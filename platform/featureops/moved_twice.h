@@ -2,6 +2,8 @@
 // doesn't carry them, but what lies below whatever it moves by that. An angle is such a size, too, for what is measured
 // from the end of what it turns.
 #pragma once
+#include <set>
+
 #include "corebase/listeners.h"
 #include "featureops/modl.h"
 
@@ -32,6 +34,8 @@ bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, co
 // Nothing moves it along that but what is in the formula.
 bool MODL_is_fixed(const MODL_anchor_s& anchor, const QDS::Math::Vector3& axis);
 
+// All from which its angle is worked out, and itself, but for sizes and ratios.
+std::set<const QDS::EXP_generic*> MODL_ask_angles(const MODL_feature* turning);
 // Whether that is worked out from what the feature's angle is, too. The size may be null.
 bool MODL_counts_on_angle(const QDS::EXP_generic* size, const MODL_feature* turning);
 // Whether it turns in the plane of its face, so that both its numbers may be places in the part. Else it is in a side.

@@ -116,9 +116,12 @@ static Steady ask_steady(const MODL_feature* turning) {
     };
     const std::vector<RPO_dimension*> driving = MODL_placement::ask_driving(turning);
     if (std::ranges::none_of(driving, counts_on_angle) || !std::ranges::all_of(driving, is_plain)) return {};
+    const std::set angles = MODL_ask_angles(turning);
     std::vector<const EXP_generic*> counted{MODL_ask_angle(turning)};
     for (std::size_t i = 0; i < counted.size(); ++i) {
-        if (const std::optional<Steady> steady = ask_steady(turning, counted[i])) return *steady;
+        const std::optional<Steady> steady = ask_steady(turning, counted[i]);
+        // What is no angle, as a sign, moves the point without turning it.
+        if (steady && (steady->moved.empty() || angles.contains(counted[i]))) return *steady;
         for (const EXP_generic* used : EXP_ask_all_used(counted[i]))
             if (!std::ranges::count(counted, used)) counted.push_back(used);
     }

@@ -289,6 +289,32 @@ TEST_F(PlacedByFormula, InACrankThatTurnsByAGearRatio) {
     }
 }
 
+// Which side it hangs on, and leans to, says a sign. That is no angle, so the corner stays where the sign has it.
+TEST_F(PlacedByFormula, InASlatForLeftAndRightHands) {
+    EXP_generic *const hand = EXP_create(part, "hand", "1"), *const tilt = hang_slat_on_post("100 * hand"),
+                       *const lean = EXP_create(part, "lean", "0", EXP_generic::Number, Part::Unit::GetType("Degrees")),
+                       *const length = name(named("Slat base"), "width", "length");
+    write({{tilt, "hand * lean"}});
+    MODL_feature* const hole = add("Slat side 3", middle("Slat side 3"), "2", "1", false);
+    write({{hole->GetExpression("x"), "offset + 100 * hand + length / 2"}});
+    for (const auto& [side, degrees, size] : {std::tuple{1, 25, 100},
+                                              {1, 25, 120},
+                                              {1, 0, 120},
+                                              {-1, 0, 120},
+                                              {-1, 20, 120},
+                                              {-1, 20, 100},
+                                              {1, 20, 100},
+                                              {1, 0, 100}}) {
+        SCOPED_TRACE(testing::Message() << side << ' ' << degrees << ' ' << size);
+        write({{hand, std::to_string(side)}});
+        write({{lean, std::to_string(degrees)}, {length, std::to_string(size)}});
+        const double turned = side * degrees * Math::degree, along = size / 2.;
+        const Zelt::Vec3 at = MODL_ask_own_start(hole)->origin;
+        EXPECT_NEAR(at.x, 5 + 100 * side + along * std::cos(turned) - 10 * std::sin(turned), 1e-6);
+        EXPECT_NEAR(at.y, 58 + along * std::sin(turned) + 10 * std::cos(turned), 1e-6);
+    }
+}
+
 // A head at the end of an arm, which tilts and grows.
 TEST_F(PlacedByFormula, WhatItsBodyHangsOnTurns) {
     EXP_generic* const slope = EXP_create(part, "slope", "0");
