@@ -214,6 +214,30 @@ static bool is_to_be_translated(const std::string& file) {
     return start != start_of_archive || !PART_open_container(file).list().contains(PART_objects_entry);
 }
 
+// ---- Who misses a part that could not be opened ----
+// Occurrences stay in their file also when what they show has left the assembly, since other files may know them.
+static bool has_left(const PART_occurrence* occurrence) {
+    for (const PART_occurrence* parent; (parent = occurrence->GetParent()); occurrence = parent)
+        if (parent->GetPrototype() && !occurrence->GetShown()) return true;
+    return false;
+}
+
+static bool is_missed(const PART_stub* stub) {
+    return std::ranges::any_of(stub->referrers(), [](const OM::Referrer& reference) {
+        if (const auto* inner = dynamic_cast<const PART_stub*>(reference.object)) return is_missed(inner);
+        const auto* occurrence = dynamic_cast<const PART_occurrence*>(reference.object);
+        return !occurrence || !has_left(occurrence);
+    });
+}
+
+static bool is_missed(const std::string& file) {
+    return std::ranges::any_of(PART_ask_parts(), [&](tag_t part) {
+        return std::ranges::any_of(OM_ask_referrers<PART_stub>(TAG_ask<PART_part>(part), "part"), [&](auto* stub) {
+            return stub->IsForPart() && stub->GetFile() == file && is_missed(stub);
+        });
+    });
+}
+
 namespace {
 
 // One open, of a part and all that it needs. Components wait in a queue, so that no file decides how deep we recurse.
@@ -380,14 +404,16 @@ private:
 
     void read_components(KQ_PART_load_status_s& status) {
         std::set<std::string> missing;
+        std::vector<KQ_PART_load_status_s::Entry> failed;
         for (std::set<std::pair<std::string, std::uint64_t>> tried; !m_wanted.empty(); m_wanted.pop_front()) {
             const PART_reference_s wanted = m_wanted.front();
             if (!wanted.missing.empty() && missing.insert(wanted.missing).second)
                 status.entries.push_back({wanted.missing, PART_is_elsewhere, wanted.file});
             if (!tried.emplace(wanted.file, wanted.id).second) continue;
             std::string other;
-            if (const int error = read_component(wanted, other)) status.entries.push_back({wanted.file, error, other});
+            if (const int error = read_component(wanted, other)) failed.push_back({wanted.file, error, other});
         }
+        std::ranges::copy_if(failed, back_inserter(status.entries), [](auto& entry) { return is_missed(entry.file); });
     }
 
     std::deque<PART_reference_s> m_wanted;
