@@ -5,6 +5,7 @@
 #include "corebase/batch.h"
 #include "corebase/cfi.h"
 #include "corebase/error.h"
+#include "corebase/om_referrers.h"
 #include "modelstore/duc.h"
 #include "modelstore/part_confinement.h"
 #include "modelstore/part_container.h"
@@ -214,7 +215,7 @@ static bool is_to_be_translated(const std::string& file) {
     return start != start_of_archive || !PART_open_container(file).list().contains(PART_objects_entry);
 }
 
-// ---- Who misses a part that could not be opened ----
+// ---- Which files are needed ----
 // Occurrences stay in their file also when what they show has left the assembly, since other files may know them.
 static bool has_left(const PART_occurrence* occurrence) {
     for (const PART_occurrence* parent; (parent = occurrence->GetParent()); occurrence = parent)
@@ -222,20 +223,23 @@ static bool has_left(const PART_occurrence* occurrence) {
     return false;
 }
 
-static bool is_missed(const PART_stub* stub) {
-    return std::ranges::any_of(stub->referrers(), [](const OM::Referrer& reference) {
-        if (const auto* inner = dynamic_cast<const PART_stub*>(reference.object)) return is_missed(inner);
+static bool is_needed(const PART_stub* stub) {
+    return std::ranges::any_of(stub->referrers(), [stub](const OM::Referrer& reference) {
+        const auto* of_member = dynamic_cast<const PART_stub*>(reference.object);
+        if (of_member && of_member->GetTargetPart() == stub) return is_needed(of_member);
         const auto* occurrence = dynamic_cast<const PART_occurrence*>(reference.object);
         return !occurrence || !has_left(occurrence);
     });
 }
 
-static bool is_missed(const std::string& file) {
-    return std::ranges::any_of(PART_ask_parts(), [&](tag_t part) {
-        return std::ranges::any_of(OM_ask_referrers<PART_stub>(TAG_ask<PART_part>(part), "part"), [&](auto* stub) {
-            return stub->IsForPart() && stub->GetFile() == file && is_missed(stub);
+// In one pass: hundreds may be missing, as where a whole library is out of reach.
+static std::set<std::string> ask_needed_files() {
+    std::set<std::string> files;
+    for (const tag_t part : PART_ask_parts())
+        OM_for_each_referrer<PART_stub>(TAG_ask<PART_part>(part), "part", [&files](const PART_stub* stub) {
+            if (stub->IsForPart() && is_needed(stub)) files.insert(stub->GetFile());
         });
-    });
+    return files;
 }
 
 namespace {
@@ -413,7 +417,10 @@ private:
             std::string other;
             if (const int error = read_component(wanted, other)) failed.push_back({wanted.file, error, other});
         }
-        std::ranges::copy_if(failed, back_inserter(status.entries), [](auto& entry) { return is_missed(entry.file); });
+        if (failed.empty()) return;
+        const std::set<std::string> needed = ask_needed_files();
+        std::ranges::copy_if(failed, back_inserter(status.entries),
+                             [&needed](const auto& entry) { return needed.contains(entry.file); });
     }
 
     std::deque<PART_reference_s> m_wanted;
