@@ -699,8 +699,11 @@ static void tell_if_left_body(const MODL_feature* feature, const char* role, con
     if ((!goes_by_formula || is_turned || !before.ground) && tell_if_taken_along(feature, role, axis, as_put, before))
         return;
     if (is_beside || are_alike(by_itself, 0) || are_alike(by_itself, change)) return;
-    if (!goes_by_formula && UPDATE_ask_new_changed_flags(place->tag()).ToInt() & UPDATE_formula_change)
-        return MODL_when_left_body().tell(feature->tag(), place, false);
+    if (!goes_by_formula && UPDATE_ask_new_changed_flags(place->tag()).ToInt() & UPDATE_formula_change) {
+        if (are_alike(MODL_placement::ask_way_from_typed(feature, role), 0))  // else that is told
+            MODL_when_left_body().tell(feature->tag(), place, false);
+        return;
+    }
     if (MODL_counts_on_place(feature, role)) return;  // it belongs to the other one, as it was told
     const bool knows = !are_alike(change, 0) || std::ranges::any_of(with_all_used({place}), has_changed),
                waited = before.ground && has_waited(place, former_number),

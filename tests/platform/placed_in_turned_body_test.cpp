@@ -814,6 +814,34 @@ TEST_F(LeaningBoard, HoldsAHoleAtItsHeightByTwoFormulas) {
     }
 }
 
+// Its numbers go on counting as the board lay for them, but who types one now thinks of the part.
+TEST_F(LeaningBoard, ToldWhereATypedPlaceIsAnotherOnceItLiesFlat) {
+    EXP_create(part, "place", "200");
+    std::vector<double> told;
+    const Connection heard =
+        MODL_when_taken_along().connect([&](tag_t, const auto*, double stands, bool) { told.push_back(stands); });
+    struct Case {
+        double drilled, along;
+        const char* typed;
+        double length;
+    };
+    for (const auto& [drilled, along, typed, length] :
+         {Case{30, 90, "place", 200}, {30, 130, "240", 240}, {0, 90, "place", 200}, {0, 130, "240", 240}}) {
+        write({{lean, std::to_string(drilled)}});
+        const Math::Point3 first = at(along, 25, 50);
+        MODL_feature* const hole = add("Board top", first, "5", "8", false);
+        write({{lean, "0"}});
+        EXPECT_THAT(told, testing::IsEmpty()) << typed << ", " << drilled;
+        write({{hole->GetExpression("x"), typed}});
+        const double stands = 100 + along + (length - first.x) * std::cos(drilled * Math::degree);
+        EXPECT_NEAR(MODL_ask_own_start(hole)->origin.x, stands, 1e-6) << typed << ", " << drilled;
+        if (drilled == 0)
+            EXPECT_THAT(told, testing::IsEmpty()) << typed;
+        else
+            EXPECT_THAT(std::exchange(told, {}), testing::ElementsAre(testing::DoubleNear(stands, 1e-6))) << typed;
+    }
+}
+
 namespace {
 // A gate of 90, at first beside its post with a gap of 10.
 struct HingedGate : PlacedByFormula {
