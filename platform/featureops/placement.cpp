@@ -410,13 +410,17 @@ static void tell_back_there(const MODL_feature* feature, const EXP_generic* numb
         if (place && OM_cast_tag<MODL_feature>(feature)) MODL_when_left_body().tell(feature, place, false);
     });
 }
+// To be taken for the place, as while the model is delayed.
+static bool is_waiting(const MODL_feature* feature, const MODL_placement::PlaceNumber& place) {
+    const double built = feature->GetPlace().*place.number;
+    return std::abs(MODL_ask_length(*feature->GetExpression(place.role)) - built) > noise_of_numbers &&
+           MODL_placement::goes_along(feature, place.role);
+}
 double MODL_placement::ask_way_beside(const MODL_feature* feature, const EXP_generic* expression) {
     const MODL_feature* carrying = ask_carrying_feature(feature);
     const auto place = std::ranges::find_if(
         place_numbers, [&](const PlaceNumber& one) { return feature->GetExpression(one.role) == expression; });
-    if (!carrying || place == std::end(place_numbers)) return 0;
-    const double built = feature->m_place.get().*place->number;
-    if (std::abs(MODL_ask_length(*expression) - built) > noise_of_numbers && goes_along(feature, place->role)) return 0;
+    if (!carrying || place == std::end(place_numbers) || is_waiting(feature, *place)) return 0;
     const Math::Transform now = carrying->m_start;
     const Math::Vector3 axis = ask_unturned(feature, feature->m_start->axes.*place->along, now, feature->m_carrier);
     auto gone = ask_gone_by_formula(feature, place->role, carrying, feature->GetOrigin()(axis));
@@ -433,8 +437,8 @@ static bool lies_straight(const MODL_feature* body) {
 double MODL_placement::ask_way_from_typed(const MODL_feature* feature, const std::string& role) {
     const MODL_feature* carrying = ask_carrying_feature(feature);
     const auto plane = carrying && feature->m_says_place ? ask_plane_in_part(feature) : std::nullopt;
-    if (!plane || is_beside_neighbours(feature, role)) return 0;
     const PlaceNumber& place = place_numbers[role == "y"];
+    if (!plane || is_beside_neighbours(feature, role) || is_waiting(feature, place)) return 0;
     const Math::Vector3 &own = feature->m_start->axes.*place.along, along = Math::to_matrix(*plane).*place.along;
     if (std::abs(VEC3_dot(own, along)) < noise_of_places) return 0;  // a height of a post that lies down now
     if (!lies_straight(carrying) && !are_parallel(ask_carrier_then(feature).axes, carrying->m_start->axes)) return 0;
