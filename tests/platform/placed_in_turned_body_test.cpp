@@ -50,6 +50,24 @@ TEST_F(PlacedByFormula, WhereOneNumberCountsOnTheAngleOfABodyThatLayStraight) {
     }
 }
 
+// It grows on both sides of where it turns, and neither number counts along it. Across, the hole isn't in the middle.
+TEST_F(PlacedByFormula, ToldWhereMereNumbersLeaveTheMiddleOfALeaningBody) {
+    write({{sketch->GetExpression("angle"), "30"},
+           {offset, "-width / 2 * cos(30)"},
+           {sketch->GetExpression("y"), "-width / 2 * sin(30)"}});
+    const Math::Vector3 along{std::cos(30 * Math::degree), std::sin(30 * Math::degree), 0};
+    const Math::Point3 centre = middle("Body top") + 6 * Math::Vector3{-along.y, along.x, 0};
+    MODL_feature* const hole = add("Body top", centre, "3", "2", false);
+    MODL_feature* const beside = add("Body top", centre + 8 * along, "3", "2", false);
+    std::vector<const EXP_generic*> told;
+    const Connection heard =
+        MODL_when_off_middle().connect([&](tag_t, const EXP_generic* place) { told.push_back(place); });
+    write({{width, "80"}});  // for 60
+    EXPECT_THAT(told, testing::UnorderedElementsAre(hole->GetExpression("x"), hole->GetExpression("y")));
+    EXPECT_NEAR(MODL_ask_own_start(hole)->origin.x, centre.x - 10 * along.x, 1e-6);
+    EXPECT_NEAR(MODL_ask_own_start(beside)->origin.x, centre.x - 2 * along.x, 1e-6);
+}
+
 // The other one is a mere number, which goes along. A third bore counts on that, and a fourth stands 10 further along
 // the body than the first two, whose numbers count as if the body weren't turned.
 TEST_F(PlacedByFormula, WhereOneNumberCountsOnTheAngleAndTheOtherGoesAlong) {
