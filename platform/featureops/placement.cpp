@@ -128,12 +128,14 @@ static bool says_place(const MODL_feature* feature, const std::string& role, con
 static bool begins_to_stand(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
     return feature->StandsByFormula("angle") || MODL_counts_on_way(feature, role, axis, true);
 }
+static bool has_new_formula(const MODL_feature* feature, const std::string& role) {
+    const EXP_generic* expression = feature->GetExpression(role);
+    return expression && UPDATE_ask_new_changed_flags(expression->tag()).ToInt() & UPDATE_formula_change;
+}
 // Whether the running update has it from a formula of now. One that uses nothing of what moves the body is no such
 // place, but one in the body, as the middle of that is.
 static bool is_new_place(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
-    const EXP_generic* expression = feature->GetExpression(role);
-    return expression && UPDATE_ask_new_changed_flags(expression->tag()).ToInt() & UPDATE_formula_change &&
-           says_place(feature, role, axis) && begins_to_stand(feature, role, axis);
+    return has_new_formula(feature, role) && says_place(feature, role, axis) && begins_to_stand(feature, role, axis);
 }
 
 // A new one lies in its face as that was picked.
@@ -296,7 +298,7 @@ double MODL_placement::ask_beside_in_part(const MODL_feature* feature, const Pla
     const Math::Vector3& axis = feature->m_start->axes.*place.along;
     if (const auto beside_others = ask_length_beside_others(feature, place.role))
         return *beside_others - MODL_ask_length(*feature->GetExpression(place.role));
-    if (is_new_place(feature, place.role, axis)) return 0;
+    if (has_new_formula(feature, place.role)) return 0;
     const MODL_anchor_s anchor = MODL_ask_anchor(feature, place.role, axis);
     return VEC3_dot(ask_left_in_part(feature, carrying) + ask_way(anchor, feature, MODL_ask_turning(carrying)), axis);
 }
@@ -515,7 +517,9 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
             note_angle(feature, carrying);
             continue;
         }
-        if (is_new_place(feature, role, axis)) {
+        const bool is_held_by_other = feature->StandsByFormula("angle") && has_new_formula(feature, role) &&
+                                      is_held_in_part(feature, role, axis, carrying);
+        if (is_held_by_other || is_new_place(feature, role, axis)) {
             // What it leaves out carries the feature only from now on.
             const Math::Point3 before = feature->m_carrier->origin;
             if (!leave_carrier(feature, role, carrying, turned)) tell_moved_twice(feature);

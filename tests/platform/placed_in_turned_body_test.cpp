@@ -860,6 +860,21 @@ TEST_F(LeaningBoard, ToldWhereATypedPlaceIsAnotherOnceItLiesFlat) {
     }
 }
 
+// Its board has gone up since, and has taken it along.
+TEST_F(LeaningBoard, PutsAHoleAtTheHeightThatANewFormulaSays) {
+    EXP_generic *const height = EXP_create(part, "height", "110"),
+                       *const ground = named("Board base")->GetExpression("y");
+    MODL_feature* const hole = add("Board top", at(90, 10, 50), "5", "8", false);
+    write({{hole->GetExpression("x"), "100 + 90 * cos(lean) - 10 * sin(lean)"}});
+    write({{hole->GetExpression("y"), "height"}});
+    write({{ground, "80"}});
+    EXPECT_NEAR(MODL_ask_own_start(hole)->origin.y, 130, 1e-6);
+    write({{hole->GetExpression("y"), "height + 25"}});
+    EXPECT_NEAR(MODL_ask_own_start(hole)->origin.y, 135, 1e-6);
+    write({{height, "105"}});
+    EXPECT_NEAR(MODL_ask_own_start(hole)->origin.y, 130, 1e-6);
+}
+
 namespace {
 // A gate of 90, at first beside its post with a gap of 10.
 struct HingedGate : PlacedByFormula {
