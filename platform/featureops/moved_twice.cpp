@@ -705,7 +705,8 @@ static void tell_if_left_body(const MODL_feature* feature, const char* role, con
         return;
     if (is_beside || are_alike(by_itself, 0) || are_alike(by_itself, change)) return;
     if (!goes_by_formula && UPDATE_ask_new_changed_flags(place->tag()).ToInt() & UPDATE_formula_change) {
-        if (are_alike(MODL_placement::ask_way_from_typed(feature, role), 0))  // else that is told
+        if (!MODL_placement::is_beside_others(feature, role) &&
+            are_alike(MODL_placement::ask_way_from_typed(feature, role), 0))  // else that is told
             MODL_when_left_body().tell(feature->tag(), place, false);
         return;
     }

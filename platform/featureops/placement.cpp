@@ -273,13 +273,20 @@ Math::Transform MODL_placement::ask_motion(const MODL_feature* carrying) {
     const Math::Transform turn{{}, ask_motion(below).axes};
     return {Math::Point3() + (now.origin - turn(before.origin)), turn.axes};
 }
+static bool is_known_to(const MODL_feature* feature, const MODL_feature* other) {
+    return other->GetPart() == feature->GetPart() && FREC_earlier()(other, feature);
+}
+bool MODL_placement::is_beside_others(const MODL_feature* feature, const std::string& role) {
+    return is_beside_neighbours(feature, role) ||
+           (feature->StandsByFormula("angle") &&
+            std::ranges::any_of(ask_neighbours(feature, role),
+                                [=](const MODL_leader_s& leader) { return is_known_to(feature, leader.feature); }));
+}
 // What its formula would come to if the features whose numbers it uses stood where these say. In a turned body they
 // don't. None where it uses none.
 std::optional<double> MODL_placement::ask_length_beside_others(const MODL_feature* feature, const std::string& role) {
     return ask_length_with(feature, role, [&](const MODL_leader_s& leader) -> std::optional<double> {
-        const bool is_known =
-            leader.feature->GetPart() == feature->GetPart() && FREC_earlier()(leader.feature, feature);
-        const auto plane = is_known ? ask_plane_in_part(leader.feature) : std::nullopt;
+        const auto plane = is_known_to(feature, leader.feature) ? ask_plane_in_part(leader.feature) : std::nullopt;
         if (!plane) return {};
         const MODL_place_s spot = ask_spot(to_zelt(start_now(leader.feature)).origin, *plane);
         return leader.role == "x" ? spot.x : spot.y;
@@ -438,13 +445,20 @@ static bool lies_straight(const MODL_feature* body) {
 }
 double MODL_placement::ask_way_from_typed(const MODL_feature* feature, const std::string& role) {
     const MODL_feature* carrying = ask_carrying_feature(feature);
-    const auto plane = carrying && feature->m_says_place ? ask_plane_in_part(feature) : std::nullopt;
     const PlaceNumber& place = place_numbers[role == "y"];
-    if (!plane || is_beside_neighbours(feature, role) || is_waiting(feature, place)) return 0;
-    const Math::Vector3 &own = feature->m_start->axes.*place.along, along = Math::to_matrix(*plane).*place.along;
-    if (std::abs(VEC3_dot(own, along)) < noise_of_places) return 0;  // a height of a post that lies down now
-    if (!lies_straight(carrying) && !are_parallel(ask_carrier_then(feature).axes, carrying->m_start->axes)) return 0;
-    return ask_spot(to_zelt(feature->m_start).origin, *plane).*place.number - feature->m_place.get().*place.number;
+    if (!carrying || !feature->m_says_place || is_waiting(feature, place) || is_beside_others(feature, role)) return 0;
+    const bool is_straight = lies_straight(carrying),
+               lies_as_then = are_parallel(ask_carrier_then(feature).axes, carrying->m_start->axes);
+    if (!is_straight && !lies_as_then) return 0;
+    const Math::Vector3& own = feature->m_start->axes.*place.along;
+    const double number = feature->m_place.get().*place.number,
+                 stands = VEC3_dot(feature->m_start->origin - feature->GetOrigin().origin, own);
+    // Nearly all do. To ask a face takes the longer, the more holes it has.
+    if (is_straight && lies_as_then && std::abs(stands - number) < noise_of_places) return 0;
+    const auto plane = ask_plane_in_part(feature);
+    if (!plane || std::abs(VEC3_dot(own, Math::to_matrix(*plane).*place.along)) < noise_of_places)
+        return 0;  // a height of a post that lies down now
+    return ask_spot(to_zelt(feature->m_start).origin, *plane).*place.number - number;
 }
 // A number may be written anew for what the body has done, but isn't while the model is delayed.
 void MODL_placement::tell_if_not_there(const MODL_feature* feature, const std::string& role) {

@@ -99,6 +99,8 @@ public:
     // Those whose numbers it uses, but not those on which these count in turn.
     static std::vector<struct MODL_leader_s> ask_neighbours(const MODL_feature* feature, const std::string& role);
     static bool is_beside_neighbours(const MODL_feature* feature, const std::string& role);
+    // Also where the body leans, and a formula with its angle holds them all in the part.
+    static bool is_beside_others(const MODL_feature* feature, const std::string& role);
     static std::vector<MODL_feature*> ask_whom_beside(const MODL_feature* feature);  // by whose numbers it stands
     static std::vector<MODL_feature*> ask_beside(const MODL_feature* feature);       // who stands by its own
     void note_way_by_neighbours(MODL_feature* feature);                              // before new places are kept
