@@ -458,7 +458,11 @@ double MODL_placement::ask_way_from_typed(const MODL_feature* feature, const std
     const auto plane = ask_plane_in_part(feature);
     if (!plane || std::abs(VEC3_dot(own, Math::to_matrix(*plane).*place.along)) < noise_of_places)
         return 0;  // a height of a post that lies down now
-    return ask_spot(to_zelt(feature->m_start).origin, *plane).*place.number - number;
+    Math::Transform start = feature->m_start;
+    for (const auto& [role, along, number] : place_numbers)  // what waits while the model is delayed
+        if (const auto length = feature->GetParameter(role))
+            start.origin = start.origin + (*length - feature->m_place.get().*number) * start.axes.*along;
+    return ask_spot(to_zelt(start).origin, *plane).*place.number - MODL_ask_length(*feature->GetExpression(role));
 }
 // A number may be written anew for what the body has done, but isn't while the model is delayed.
 void MODL_placement::tell_if_not_there(const MODL_feature* feature, const std::string& role) {
