@@ -860,6 +860,24 @@ TEST_F(LeaningBoard, ToldWhereATypedPlaceIsAnotherOnceItLiesFlat) {
     }
 }
 
+// Whatever its number comes to.
+TEST_F(LeaningBoard, NotToldWhereAHoleIsPutHalfwayBetweenOthers) {
+    int told = 0;
+    const Connection left = MODL_when_left_body().connect([&](auto...) { ++told; }),
+                     taken = MODL_when_taken_along().connect([&](auto...) { ++told; });
+    MODL_feature *const first = add("Board top", at(40, 20, 50), "5", "8", false),
+                        *const second = add("Board top", at(340, 20, 50), "5", "8", false);
+    write({{second->GetExpression("x"), "100 + 340 * cos(lean) - 20 * sin(lean)"}});
+    write({{second->GetExpression("y"), "60 + 340 * sin(lean) + 20 * cos(lean)"}});
+    write({{lean, "40"}});
+    MODL_feature* const middle = add("Board top", at(160, 25, 50), "5", "8", false);
+    told = 0;
+    const auto x_of = [](const MODL_feature* hole) { return hole->GetExpression("x")->GetUserObjectName(); };
+    write({{middle->GetExpression("x"), "(" + x_of(first) + " + " + x_of(second) + ") / 2"}});
+    EXPECT_NEAR(MODL_ask_own_start(middle)->origin.x, at(190, 20, 0).x, 1e-6);
+    EXPECT_EQ(told, 0);
+}
+
 // Its board has gone up since, and has taken it along.
 TEST_F(LeaningBoard, PutsAHoleAtTheHeightThatANewFormulaSays) {
     EXP_generic *const height = EXP_create(part, "height", "110"),
