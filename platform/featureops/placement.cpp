@@ -271,13 +271,20 @@ Math::Transform MODL_placement::ask_motion(const MODL_feature* carrying) {
     const Math::Transform turn{{}, ask_motion(below).axes};
     return {Math::Point3() + (now.origin - turn(before.origin)), turn.axes};
 }
+static bool is_known_to(const MODL_feature* feature, const MODL_feature* other) {
+    return other->GetPart() == feature->GetPart() && FREC_earlier()(other, feature);
+}
+bool MODL_placement::is_beside_others(const MODL_feature* feature, const std::string& role) {
+    return is_beside_neighbours(feature, role) ||
+           (feature->StandsByFormula("angle") &&
+            std::ranges::any_of(ask_neighbours(feature, role),
+                                [=](const MODL_leader_s& leader) { return is_known_to(feature, leader.feature); }));
+}
 // What its formula would come to if the features whose numbers it uses stood where these say. In a turned body they
 // don't. None where it uses none.
 std::optional<double> MODL_placement::ask_length_beside_others(const MODL_feature* feature, const std::string& role) {
     return ask_length_with(feature, role, [&](const MODL_leader_s& leader) -> std::optional<double> {
-        const bool is_known =
-            leader.feature->GetPart() == feature->GetPart() && FREC_earlier()(leader.feature, feature);
-        const auto plane = is_known ? ask_plane_in_part(leader.feature) : std::nullopt;
+        const auto plane = is_known_to(feature, leader.feature) ? ask_plane_in_part(leader.feature) : std::nullopt;
         if (!plane) return {};
         const MODL_place_s spot = ask_spot(to_zelt(start_now(leader.feature)).origin, *plane);
         return leader.role == "x" ? spot.x : spot.y;
@@ -410,13 +417,17 @@ static void tell_back_there(const MODL_feature* feature, const EXP_generic* numb
         if (place && OM_cast_tag<MODL_feature>(feature)) MODL_when_left_body().tell(feature, place, false);
     });
 }
+// To be taken for the place, as while the model is delayed.
+static bool is_waiting(const MODL_feature* feature, const MODL_placement::PlaceNumber& place) {
+    const double built = feature->GetPlace().*place.number;
+    return std::abs(MODL_ask_length(*feature->GetExpression(place.role)) - built) > noise_of_numbers &&
+           MODL_placement::goes_along(feature, place.role);
+}
 double MODL_placement::ask_way_beside(const MODL_feature* feature, const EXP_generic* expression) {
     const MODL_feature* carrying = ask_carrying_feature(feature);
     const auto place = std::ranges::find_if(
         place_numbers, [&](const PlaceNumber& one) { return feature->GetExpression(one.role) == expression; });
-    if (!carrying || place == std::end(place_numbers)) return 0;
-    const double built = feature->m_place.get().*place->number;
-    if (std::abs(MODL_ask_length(*expression) - built) > noise_of_numbers && goes_along(feature, place->role)) return 0;
+    if (!carrying || place == std::end(place_numbers) || is_waiting(feature, *place)) return 0;
     const Math::Transform now = carrying->m_start;
     const Math::Vector3 axis = ask_unturned(feature, feature->m_start->axes.*place->along, now, feature->m_carrier);
     auto gone = ask_gone_by_formula(feature, place->role, carrying, feature->GetOrigin()(axis));
@@ -425,17 +436,43 @@ double MODL_placement::ask_way_beside(const MODL_feature* feature, const EXP_gen
     // Its neighbours' way has gone into what carries it already.
     return is_beside_neighbours(feature, place->role) ? *gone : *gone - feature->m_left.get().*place->number;
 }
-// What a formula came to stays a place in the body as a mere number, too, though the user may have typed it for where
-// the feature is to go. It is written anew to say where that is, but not while the model is delayed.
-void MODL_placement::tell_if_not_taken(const MODL_feature* feature, const EXP_generic* number) {
-    const auto tell = [feature = feature->tag(), tag = number->tag(), typed = MODL_ask_length(*number)] {
-        const auto* number = OM_cast_tag<EXP_generic>(tag);
-        const auto* standing = OM_cast_tag<MODL_feature>(feature);
-        if (!number || !standing) return;
-        const double stands = MODL_ask_length(*number) + ask_way_beside(standing, number);
-        if (std::abs(stands - typed) > noise_of_numbers) MODL_when_taken_along().tell(feature, number, stands, true);
+static bool lies_straight(const MODL_feature* body) {
+    return std::ranges::none_of(MODL_ask_all_turning(body), [](const MODL_feature* turning) {
+        return std::abs(MODL_ask_angle(*MODL_ask_angle(turning))) > noise_of_places;
+    });
+}
+double MODL_placement::ask_way_from_typed(const MODL_feature* feature, const std::string& role) {
+    const MODL_feature* carrying = ask_carrying_feature(feature);
+    const PlaceNumber& place = place_numbers[role == "y"];
+    if (!carrying || !feature->m_says_place || is_waiting(feature, place) || is_beside_others(feature, role)) return 0;
+    const bool is_straight = lies_straight(carrying),
+               lies_as_then = are_parallel(ask_carrier_then(feature).axes, carrying->m_start->axes);
+    if (!is_straight && !lies_as_then) return 0;
+    const Math::Vector3& own = feature->m_start->axes.*place.along;
+    const double number = feature->m_place.get().*place.number,
+                 stands = VEC3_dot(feature->m_start->origin - feature->GetOrigin().origin, own);
+    // Nearly all do. To ask a face takes the longer, the more holes it has.
+    if (is_straight && lies_as_then && std::abs(stands - number) < noise_of_places) return 0;
+    const auto plane = ask_plane_in_part(feature);
+    if (!plane || std::abs(VEC3_dot(own, Math::to_matrix(*plane).*place.along)) < noise_of_places)
+        return 0;  // a height of a post that lies down now
+    Math::Transform start = feature->m_start;
+    for (const auto& [role, along, number] : place_numbers)  // what waits while the model is delayed
+        if (const auto length = feature->GetParameter(role))
+            start.origin = start.origin + (*length - feature->m_place.get().*number) * start.axes.*along;
+    return ask_spot(to_zelt(start).origin, *plane).*place.number - MODL_ask_length(*feature->GetExpression(role));
+}
+// A number may be written anew for what the body has done, but isn't while the model is delayed.
+void MODL_placement::tell_if_not_there(const MODL_feature* feature, const std::string& role) {
+    const auto tell = [tag = feature->tag(), role, typed = MODL_ask_length(*feature->GetExpression(role))] {
+        const auto* feature = OM_cast_tag<MODL_feature>(tag);
+        const EXP_generic* place = feature ? feature->GetExpression(role) : nullptr;
+        if (!place) return;
+        const double says = MODL_ask_length(*place), stands = says + ask_way_from_typed(feature, role);
+        if (std::abs(stands - (is_formula(place) ? says : typed)) > noise_of_numbers)
+            MODL_when_taken_along().tell(tag, place, stands, true);
     };
-    UPDATE_tell_outcome(number->tag(), tell);
+    if (feature->m_start->scale) UPDATE_tell_outcome(feature->tag(), tell, role == "x" ? "x" : "y");
 }
 static std::string as_place_in_body(const std::string& role) { return role + " in body"; }
 static std::string as_place_in_part(const std::string& role) { return role + " in part"; }
@@ -484,6 +521,7 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
         const bool was_noted = is_place_in_body(feature, role) || MODL_counts_on_place(feature, role) ||
                                std::ranges::count(feature->m_by_formula.get(), role);
         if (was_noted && !feature->m_start->scale) continue;  // a new copy, which stands as the original does
+        tell_if_not_there(feature, role);
         note_folded_for_formula(feature, role, carrying);
         if (note_beside_neighbours(feature, role, carrying, axis)) {
             // What counts from the other end does so by its numbers of now.
@@ -503,11 +541,8 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
             // Its number may be the same as before.
             if (VEC3_mag(feature->m_carrier->origin - before) > noise_of_places)
                 feature->m_moves = feature->m_moves + 1;
-        } else if (has_been_carried(feature, carrying, axis)) {
-            if (is_formula(written))
-                tell_moved_twice(feature);
-            else
-                tell_if_not_taken(feature, written);
+        } else if (!feature->m_says_place && is_formula(written) && has_been_carried(feature, carrying, axis)) {
+            tell_moved_twice(feature);
         }
         const bool stood_by_it = std::ranges::count(feature->m_by_formula.get(), role);
         note_meaning(feature, role, axis, true);
@@ -822,11 +857,7 @@ const MODL_feature* MODL_placement::ask_first(const MODL_feature* feature, const
         if (counts && (!first || FREC_earlier()(other, first))) first = other;
     }
     if (!first || are_parallel(ask_carrier_then(first).axes, carrying->m_start->axes)) return nullptr;
-    const auto is_turned = [](const MODL_feature* turning) {
-        return std::abs(MODL_ask_angle(*MODL_ask_angle(turning))) > noise_of_places;
-    };
-    if (std::ranges::none_of(MODL_ask_all_turning(carrying), is_turned)) return nullptr;
-    return first;
+    return lies_straight(carrying) ? nullptr : first;
 }
 Zelt::Result<Zelt::Frame> MODL_placement::begin(MODL_feature* feature, const Zelt::Shape& face,
                                                 const Math::Point3& place) {
