@@ -619,7 +619,10 @@ static bool tell_if_taken_along(const MODL_feature* feature, const char* role, c
     const MODL_feature *standing = ask_lowest_boss(feature), *body = MODL_placement::ask_carrying_feature(standing);
     Expressions movers = ask_all_movers(body, as_put);
     const Expressions lengths = ask_lengths(body, axis), counted = with_all_used({place});
-    if (have_common(counted, movers)) return false;  // what counts on these was settled
+    // What counts on these was settled. But one that its body had carried before has stayed a place in that.
+    const bool is_settled =
+        MODL_placement::is_place_in_part(feature, role) || MODL_placement::is_place_in_body(feature, role);
+    if (is_settled && have_common(counted, movers)) return false;
     // Or it stood where that said, until something else took the place of what moved the body by the same.
     if (!MODL_placement::is_place_in_part(feature, role) &&
         !is_place_of_another_part(feature, counted, lengths, as_put)) {

@@ -350,6 +350,26 @@ TEST_F(PlacedByFormula, ToldWhereANeighboursNewNumberLeadsItAway) {
     EXPECT_NEAR(stands(last->GetUserObjectName()), 51, 1e-6);
 }
 
+// Who leads the first bore back by the size that has moved the body leaves the last one where that had taken it.
+TEST_F(PlacedByFormula, ToldOfOneThatCountsOnANeighbourWhichWasLedBack) {
+    EXP_generic* const post = EXP_create(part, "post", "5");
+    EXP_create(part, "wide", "80");
+    write({{offset, "post"}, {width, "wide - 2 * post"}});
+    MODL_feature *const first = add("Body top", {20, 13, 20}, "3", "2", false),
+                        *const last = add("Body top", {60, 13, 20}, "3", "2", false);
+    EXP_generic* const place = name(first, "x", "first");
+    write({{place, "wide / 4"}, {last->GetExpression("x"), "wide - first"}});
+    write({{post, "8"}});
+    write({{place, "wide / 4 + 0 * post"}});
+    EXPECT_NEAR(stands(first->GetUserObjectName()), 20, 1e-6);
+    std::map<tag_t, double> told;
+    const Connection heard = MODL_when_taken_along().connect(
+        [&](tag_t feature, const EXP_generic*, double stands, bool) { told.emplace(feature, stands); });
+    write({{post, "6"}});
+    EXPECT_NEAR(stands(last->GetUserObjectName()), 61, 1e-6);
+    EXPECT_THAT(told, ElementsAre(testing::Pair(last->tag(), DoubleNear(61, 1e-6))));  // its number says 60
+}
+
 // A roof's sheet between two walls is the longer, the more it leans. Its bores go along, as far apart as they should.
 TEST_F(PlacedByFormula, NotToldWhereItKeepsItsDistanceInAFittedBody) {
     MODL_feature* const base = make("Sketch", {}, {{"depth", 10}, {"width", 100}, {"x", 125}, {"y", 83}}, "Sheet base");
