@@ -215,6 +215,12 @@ static std::string to_shown(const Value& value, const Scope& scope) {
     return Formula::to_text(number ? in_formula_unit(*number, scope) : value);
 }
 
+// Beside 6000[rpm], sqrt(force / mass / radius) is in radians per second, as it would be in a result in that unit.
+static Number turning_like(const Number& other, const Number& number) {
+    const bool lacks_angle = turns(other.dimensions) && !turns(number.dimensions);
+    return lacks_angle ? convert(number, other.dimensions, other.scale) : number;
+}
+
 // With the same dimensions, each in its own unit.
 static std::pair<Number, Number> to_alike(Arguments arguments, const Scope& scope) {
     Number a = to_number(arguments[0]), b = to_number(arguments[1]);
@@ -226,6 +232,8 @@ static std::pair<Number, Number> to_alike(Arguments arguments, const Scope& scop
     if (is_plain(a) && !is_plain(b)) a = with_dimensions(a, b.dimensions, scope);
     if (is_plain(b) && !is_plain(a)) b = with_dimensions(b, a.dimensions, scope);
     check_alike(a.dimensions, b.dimensions);
+    a = turning_like(b, a);
+    b = turning_like(a, b);
     if (!has_zero(a)) a = in_scale(a, b.scale);
     if (!has_zero(b)) b = in_scale(b, a.scale);
     return {a, b};

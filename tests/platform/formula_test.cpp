@@ -274,6 +274,12 @@ TEST(Formula, AnAngleBesideOtherDimensionsCountsAsItIsWritten) {
         {"5 + 10[mm] / 2[rad]", "mm", "10"},
         {"sqrt((1[rad])^2 + (1[degrees])^2)", "degrees", "57.3045055"},
         {"30[degrees] * 2 / 1[s]", "degrees/s", "60"},
+        {"60[rpm] - 1[m/s] / 1[m]", "rad/s", "5.28318531"},
+        {"1[m/s] / 1[m] + 60[rpm]", "rad/s", "7.28318531"},
+        {"max(5[rpm], 1[m/s] / 1[m])", "rpm", "9.54929659"},
+        {"if (5[rpm] > 1[m/s] / 1[m]) 1 else 0", "", "0"},
+        {"2[rad/s^2] - 1[N-m] / (1[kg] * 1[m]^2)", "rad/s^2", "1"},
+        {"360 / 1[s] + 90[degrees/s]", "degrees/s", "450"},
     };
     for (const auto& [formula, unit, expected] : cases)
         EXPECT_EQ(show(Formula(formula).evaluate(scope(Metric, unit))), expected) << formula;
