@@ -92,6 +92,14 @@ static void tell_what_is_replaced(const EXP_import_result_s& result) {
     if (!names.empty()) mtStatusAreaImmediate(nat110("Replaced ") + name_all(nat110("Replaced:"), names));
 }
 
+// The choice to keep them holds for the next file, too, whose new sizes the user expects to have.
+static void tell_what_is_kept(const EXP_import_result_s& result) {
+    std::vector<std::string> names;
+    for (const tag_t tag : result.kept) names.push_back(TAG_ask<QDS::EXP_generic>(tag)->GetVarName());
+    if (names.empty()) return;
+    mtStatusAreaImmediate(nat110("Kept, and not imported: ") + name_all(nat110("Kept, and not imported:"), names));
+}
+
 // A price would go on counting with the mass of the part that the file is from.
 static void tell_what_is_fixed(const EXP_import_result_s& result) {
     std::vector<std::string> names;
@@ -140,6 +148,7 @@ void EXP__import(tag_t part, int* undo_mark, bool* undo_mark_set) {
         if (!had_mark && !is_kept) forget_mark();
         if (is_kept) {
             tell_what_is_replaced(result);
+            tell_what_is_kept(result);
             tell_what_is_fixed(result);
         }
         return;
