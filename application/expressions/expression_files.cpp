@@ -4,6 +4,7 @@
 #include "qdutilsint/expressions/exp_ui_errors.h"
 #include "qdutilsint/expressions/exp_ui_services.h"
 #include "scriptrec/update.h"
+#include "undoledger/undo_marks.h"
 #include "userwords/user.h"
 
 namespace {
@@ -16,7 +17,7 @@ void import_expressions() {
         EXP__undo_and_delete_mark(mark);
         EXP_UI_show_error_box("Import Expressions", error);
     } else if (imported) {
-        UI_print("The expressions are imported.");
+        UI_print(UNDO_QD_has_changes(mark) ? "The expressions are imported." : "Nothing has changed.");
     }
 }
 

@@ -148,6 +148,7 @@ struct Line {
     std::string name{}, formula{};
 
     tag_t expression = NULL_TAG;  // that it has made or replaced
+    tag_t kept = NULL_TAG;        // that was there, and is to stay
     bool replaces = false;        // the formula or the unit of one that was there
     bool edits = false;           // what others may follow: the formula of one that was there, or an override
 };
@@ -319,6 +320,7 @@ public:
         for (const Line& line : m_lines) {
             constexpr std::size_t most_shown = 200;
             if (line.replaces && line.error.empty()) result.replaced.push_back(line.expression);
+            if (line.kept) result.kept.push_back(line.kept);
             if (const auto* expression = TAG_ask<EXP_generic>(line.expression);
                 expression && line.is_result && line.error.empty() && !is_result(expression))
                 result.fixed.push_back(line.expression);
@@ -418,7 +420,10 @@ private:
 
     int put(Line& line) {
         EXP_generic* expression = EXP_generic_ask_exp_of_var(line.part, line.name);
-        if (expression && m_mode == EXP_keep_existing) return 0;
+        if (expression && m_mode == EXP_keep_existing) {
+            line.kept = expression->tag();
+            return 0;
+        }
         line.edits = !expression && EXP__is_foreign_name(line.name);
         const EXP_written_in units_of_file(ask_plain_units(line, expression));
         const int error = expression ? replace(expression, line)

@@ -40,6 +40,7 @@ enum EXP_import_mode_e { EXP_replace_existing = 0, EXP_keep_existing = 1, EXP_de
 struct EXP_import_result_s {
     bool any_imported = false;
     std::vector<tag_t> replaced{};      // the expressions that have got another formula or unit
+    std::vector<tag_t> kept{};          // those that the part had, where such were to be kept
     std::vector<tag_t> fixed{};         // those that followed a measure or an attribute where the file is from
     std::vector<std::string> errors{};  // for each line that failed: its number, its text and the reason
 };

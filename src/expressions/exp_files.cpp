@@ -92,12 +92,26 @@ static void tell_what_is_replaced(const EXP_import_result_s& result) {
     if (!names.empty()) mtStatusAreaImmediate(nat110("Replaced ") + name_all(nat110("Replaced:"), names));
 }
 
+// An assembly's file has the sizes of its parts, too, many of which have a "height".
+static std::string name_from(tag_t part, const QDS::EXP_generic* expression) {
+    const tag_t own = PART_ask_part_of_object(expression->tag());
+    return expression->GetVarName() + (own == part ? "" : " of " + PART_name_for_display(own));
+}
+
+// The choice to keep them holds for the next file, too, whose new sizes the user expects to have.
+static void tell_what_is_kept(tag_t part, const EXP_import_result_s& result) {
+    std::vector<std::string> names;
+    for (const tag_t tag : result.kept) names.push_back(name_from(part, TAG_ask<QDS::EXP_generic>(tag)));
+    if (names.empty()) return;
+    mtStatusAreaImmediate(nat110("Kept, and not imported: ") + name_all(nat110("Kept, and not imported:"), names));
+}
+
 // A price would go on counting with the mass of the part that the file is from.
-static void tell_what_is_fixed(const EXP_import_result_s& result) {
+static void tell_what_is_fixed(tag_t part, const EXP_import_result_s& result) {
     std::vector<std::string> names;
     for (const tag_t tag : result.fixed)
         if (const auto* expression = TAG_ask<QDS::EXP_generic>(tag); expression && EXP_is_in_use(expression))
-            names.push_back(expression->GetVarName());
+            names.push_back(name_from(part, expression));
     if (names.empty()) return;
     mtStatusAreaImmediate(name_all(nat110("With their values from the file:"), names) +
                           nat110(names.size() == 1 ? " keeps the value from the file, where it followed "
@@ -140,7 +154,8 @@ void EXP__import(tag_t part, int* undo_mark, bool* undo_mark_set) {
         if (!had_mark && !is_kept) forget_mark();
         if (is_kept) {
             tell_what_is_replaced(result);
-            tell_what_is_fixed(result);
+            tell_what_is_kept(part, result);
+            tell_what_is_fixed(part, result);
         }
         return;
     }

@@ -108,6 +108,19 @@ TEST_F(ExpressionFileDialogs, ChangesToPartlyLoadedPartsAreToldOf) {
     import("@part wheel\nspokes=36");
 }
 
+TEST_F(ExpressionFileDialogs, ImportNamesWhatItKeeps) {
+    add(create_part("wheel"), "width=25");
+    UI_script user{{import_box, {"set File Name in", "set Import Options Keep Existing", "press OK"}},
+                   {import_box, {"set File Name in", "set Import Options Replace Existing", "press OK"}}};
+    import("width=90\ndepth=60\n@part wheel\nwidth=30");
+    EXPECT_EQ(MT_ask_status_area(), "Kept, and not imported: width and width of wheel");
+    EXPECT_EQ(width->GetFormula(), "80");
+    mtStatusAreaImmediate("");
+    import("width=90");
+    EXPECT_EQ(MT_ask_status_area(), "");
+    EXPECT_EQ(width->GetFormula(), "90");
+}
+
 using ImportIntoBracket = Bracket;
 
 TEST_F(ImportIntoBracket, RefusesTheLineThatMeasuresAHeightOnItself) {
