@@ -286,11 +286,17 @@ static bool counts_on_any(const MODL_feature* feature, const std::string& role, 
                (MODL_placement::goes_along(other, number) || stands_where_it_says(other, number, along(other, number)));
     });
 }
+static bool is_measured_place(const MODL_feature* feature, const std::string& role) {
+    const EXP_generic* place = feature->GetExpression(role);
+    return place && MODL_is_measured_place(*place, with_all_used({place}), ask_axis_as_put(feature, role));
+}
 bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role) {
-    return counts_on_any(
-        feature, role, [carrier = MODL_placement::ask_place_carrier(feature)](const MODL_feature* other, const auto*) {
-            return MODL_placement::ask_place_carrier(other) != carrier;
-        });
+    return is_measured_place(feature, role) ||
+           counts_on_any(
+               feature, role,
+               [carrier = MODL_placement::ask_place_carrier(feature)](const MODL_feature* other, const auto*) {
+                   return MODL_placement::ask_place_carrier(other) != carrier;
+               });
 }
 
 // All that moves what stands on the feature, as far as it is known.
@@ -372,7 +378,8 @@ bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, co
             return has_effect(used, mover, {}) || has_effect(used, mover, unturned);
         });
     };
-    return counts_on_any(feature, role, [](const auto*, const auto*) { return true; }) ||
+    return is_measured_place(feature, role) ||
+           counts_on_any(feature, role, [](const auto*, const auto*) { return true; }) ||
            std::ranges::any_of(with_all_used({feature->GetExpression(role)}), [&](const EXP_generic* used) {
                return all.contains(used) && (!with_effect || moves_it(used));
            });
