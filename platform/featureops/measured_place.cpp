@@ -13,12 +13,16 @@
 
 using namespace QDS;
 
+// In the part, not in a coordinate system that was picked.
+static bool is_coordinates(const SCALAR_so& measure) {
+    return measure.GetKind() == SCALAR_extreme_point ||
+           (measure.GetKind() == SCALAR_point && !measure.GetDefinition().inputs[1]);
+}
 // How much more a measured number says where what it measures has gone by that way. None of what is no coordinate: a
 // length may lie within the body.
 static double ask_coordinate_of(const EXP_generic* measured, const Math::Vector3& way) {
     const SCALAR_so* measure = SCALAR_ask_of_expression(measured);
-    const bool is_point = measure && (measure->GetKind() == SCALAR_point || measure->GetKind() == SCALAR_extreme_point);
-    if (!is_point || (measure->GetKind() == SCALAR_point && measure->GetDefinition().inputs[1])) return 0;
+    if (!measure || !is_coordinates(*measure)) return 0;
     const std::vector<EXP_generic*> results = measure->GetExpressions();
     const auto first = measure->GetFeature() ? 0 : measure->GetDefinition().output;
     const auto output = first + (std::ranges::find(results, measured) - results.begin());
@@ -47,4 +51,17 @@ bool MODL_is_measured_place(const EXP_generic& number, const std::set<const EXP_
     return std::ranges::any_of(std::array{1., 1e4, -1e4}, [&](double further) {  // "min" may hide a short way
         return counts_on(coordinates, number, further);
     });
+}
+
+bool MODL_follows_body(const EXP_generic* number, const MODL_feature* feature, bool turns) {
+    const SCALAR_so* measure = SCALAR_ask_of_expression(number);
+    if (!measure) return false;
+    if (is_coordinates(*measure)) return turns;
+    const std::vector<MODL_reference_s> on = feature->GetReferences();
+    const auto* face = on.empty() ? nullptr : dynamic_cast<const RM_entity*>(on.front().object);
+    bool has_own = false, has_other = false;
+    for (const OM::Object* used : measure->GetUsed())
+        if (const auto* piece = dynamic_cast<const RM_entity*>(used); piece && face)
+            (piece->GetWhole() == face->GetWhole() ? has_own : has_other) = true;
+    return has_own && has_other;
 }

@@ -776,6 +776,8 @@ static void tell_if_moved_twice(tag_t tag, const Before& before) {
         else  // a link that moves by some of what the formula counts on, and by other sizes
             moving.merge(with_all_used(ask_movers_of(MODL_ask_anchor(feature, role, axis), axis)));
         if (is_unclear(role, axis)) moving.merge(ask_all_movers(carrying, as_put(axis)));
+        std::ranges::copy_if(counted, std::inserter(moving, moving.end()),
+                             [&](const auto* one) { return MODL_follows_body(one, feature, has_turned); });
         const bool waited = has_waited(place, *role == 'x' ? before.place.x : before.place.y);
         const Expressions changed_before = ask_changed_before(counted);
         const bool counts_on_same = std::ranges::any_of(counted, [&](const auto* one) {
