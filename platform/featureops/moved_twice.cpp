@@ -705,6 +705,9 @@ static void tell_if_left_body(const MODL_feature* feature, const char* role, con
     const bool goes_by_formula = are_alike(way, change), is_turned = VEC3_mag(as_put - axis) > noise;
     if ((!goes_by_formula || is_turned || !before.ground) && tell_if_taken_along(feature, role, axis, as_put, before))
         return;
+    // In an older part its body had taken it along.
+    if (!goes_by_formula && are_alike(by_body, 0) && is_measured_place(feature, role))
+        return MODL_when_left_body().tell(feature->tag(), place, false);
     if (is_beside || are_alike(by_itself, 0) || are_alike(by_itself, change)) return;
     if (!goes_by_formula && UPDATE_ask_new_changed_flags(place->tag()).ToInt() & UPDATE_formula_change)
         return MODL_when_left_body().tell(feature->tag(), place, false);
