@@ -222,6 +222,15 @@ static void tell_what_is_gone() {
     tell_of("Deleted", names);
 }
 
+static bool refers_to(tag_t user, tag_t part) {
+    return std::ranges::count(EXP_ask_referenced_parts(user), part, &EXP_referenced_part_s::part) > 0;
+}
+// Such as a list that counts on the assembly, or sizes on which its parts count.
+static bool is_beside(tag_t part, tag_t assembly) {
+    return refers_to(part, assembly) ||
+           std::ranges::any_of(OCC_ask_parts_in_assembly(assembly), [=](tag_t one) { return refers_to(one, part); });
+}
+
 // Links and measures are marked when their component goes. Formulas still have the part: whoever has put another
 // component in its place would keep the former one's sizes, mass or price. So would the parts beside that assembly, in
 // an open one that has it.
@@ -231,11 +240,14 @@ static void tell_who_refers_to_gone_parts() {
         std::vector<tag_t> assemblies = OCC_ask_assemblies_above(parent);
         assemblies.push_back(parent);
         for (const tag_t part : OCC_ask_parts_in_assembly(gone_part))  // and those below it
-            for (const tag_t user : PART_ask_users(part))
+            for (const tag_t user : PART_ask_users(part)) {
+                const bool is_with_it = OCC_is_descendant(part, user) || OCC_is_descendant(user, gone_part);
                 if (std::ranges::any_of(assemblies, [&](tag_t assembly) {
-                        return OCC_is_descendant(user, assembly) && !OCC_is_descendant(part, assembly);
+                        return !OCC_is_descendant(part, assembly) &&
+                               (OCC_is_descendant(user, assembly) || (!is_with_it && is_beside(user, assembly)));
                     }))
                     lost[user].insert(part);
+            }
     }
 
     std::map<std::vector<std::string>, std::vector<std::string>> users_by_parts;

@@ -279,7 +279,10 @@ std::string describe_check(const VALIDATION* check) {
     std::string text = required.name + ": " + write(value);
     if (required.least != unlimited.least) text += ", at least " + write(required.least);
     if (required.most != unlimited.most) text += ", at most " + write(required.most);
-    text += std::string(", ") + results[DLOG_evaluate_requirements(check, expression, &value)];
+    JA_VALIDATION_result result = DLOG_evaluate_requirements(check, expression, &value);
+    // The last number says neither how things stand now, nor whether solids overlapped then.
+    if (result == JA_VALIDATION_passed && DUC_is_behind(expression->tag())) result = JA_VALIDATION_unknown;
+    text += std::string(", ") + results[result];
     const std::string doubt = describe_doubt(expression);
     return doubt.empty() ? text : text + " (" + doubt + ")";
 }

@@ -676,13 +676,18 @@ static void tell_if_not_written(const MODL_feature* feature, const char* role, b
             MODL_when_taken_along().tell(feature->tag(), place, MODL_ask_length(*place) + beside, true);
     }
 }
-// A body that grows by as much on both sides seems to stay where it is, and what was clicked in its middle, too.
+// A body that grows by as much on both sides seems to stay where it is, and what was clicked in its middle, too. It
+// grows along its own axes, also where it leans and the number doesn't count along one of them.
 static bool has_left_middle(const MODL_feature* feature, const Math::Vector3& axis, const Before& before) {
-    const Math::Vector3 then = ask_axis_before(feature, axis, before);
-    const auto share = ask_share(before.ground, before.start.origin, then);
-    if (!share || std::abs(*share - 0.5) > noise) return false;
-    const std::vector<double> growth = ask_growth(before.ground, ask_face(ask_lowest_boss(feature)), axis, then);
-    return growth.size() == 2 && std::abs(growth[0] - growth[1]) < noise && std::abs(growth[0]) > noise;
+    const Math::Matrix3 body = ask_carrying_frame(MODL_placement::ask_carrying_feature(feature)).axes;
+    return std::ranges::any_of(std::array{body.x, body.y, body.z}, [&](const Math::Vector3& own) {
+        if (std::abs(VEC3_dot(own, axis)) < noise) return false;
+        const Math::Vector3 then = ask_axis_before(feature, own, before);
+        const auto share = ask_share(before.ground, before.start.origin, then);
+        if (!share || std::abs(*share - 0.5) > noise) return false;
+        const std::vector<double> growth = ask_growth(before.ground, ask_face(ask_lowest_boss(feature)), own, then);
+        return growth.size() == 2 && std::abs(growth[0] - growth[1]) < noise && std::abs(growth[0]) > noise;
+    });
 }
 // The axis is that of the number, as_put the same as it lay when the feature was put there. by_body: what the carrier
 // alone would have done to it.
@@ -709,8 +714,11 @@ static void tell_if_left_body(const MODL_feature* feature, const char* role, con
     if (!goes_by_formula && are_alike(by_body, 0) && is_measured_place(feature, role))
         return MODL_when_left_body().tell(feature->tag(), place, false);
     if (is_beside || are_alike(by_itself, 0) || are_alike(by_itself, change)) return;
-    if (!goes_by_formula && UPDATE_ask_new_changed_flags(place->tag()).ToInt() & UPDATE_formula_change)
-        return MODL_when_left_body().tell(feature->tag(), place, false);
+    if (!goes_by_formula && UPDATE_ask_new_changed_flags(place->tag()).ToInt() & UPDATE_formula_change) {
+        if (are_alike(MODL_placement::ask_way_from_typed(feature, role), 0))  // else that is told
+            MODL_when_left_body().tell(feature->tag(), place, false);
+        return;
+    }
     if (MODL_counts_on_place(feature, role)) return;  // it belongs to the other one, as it was told
     const bool knows = !are_alike(change, 0) || std::ranges::any_of(with_all_used({place}), has_changed),
                waited = before.ground && has_waited(place, former_number),

@@ -128,12 +128,14 @@ static bool says_place(const MODL_feature* feature, const std::string& role, con
 static bool begins_to_stand(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
     return feature->StandsByFormula("angle") || MODL_counts_on_way(feature, role, axis, true);
 }
+static bool has_new_formula(const MODL_feature* feature, const std::string& role) {
+    const EXP_generic* expression = feature->GetExpression(role);
+    return expression && UPDATE_ask_new_changed_flags(expression->tag()).ToInt() & UPDATE_formula_change;
+}
 // Whether the running update has it from a formula of now. One that uses nothing of what moves the body is no such
 // place, but one in the body, as the middle of that is.
 static bool is_new_place(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
-    const EXP_generic* expression = feature->GetExpression(role);
-    return expression && UPDATE_ask_new_changed_flags(expression->tag()).ToInt() & UPDATE_formula_change &&
-           says_place(feature, role, axis) && begins_to_stand(feature, role, axis);
+    return has_new_formula(feature, role) && says_place(feature, role, axis) && begins_to_stand(feature, role, axis);
 }
 
 // A new one lies in its face as that was picked.
@@ -296,7 +298,7 @@ double MODL_placement::ask_beside_in_part(const MODL_feature* feature, const Pla
     const Math::Vector3& axis = feature->m_start->axes.*place.along;
     if (const auto beside_others = ask_length_beside_others(feature, place.role))
         return *beside_others - MODL_ask_length(*feature->GetExpression(place.role));
-    if (is_new_place(feature, place.role, axis)) return 0;
+    if (has_new_formula(feature, place.role)) return 0;
     const MODL_anchor_s anchor = MODL_ask_anchor(feature, place.role, axis);
     return VEC3_dot(ask_left_in_part(feature, carrying) + ask_way(anchor, feature, MODL_ask_turning(carrying)), axis);
 }
@@ -410,13 +412,17 @@ static void tell_back_there(const MODL_feature* feature, const EXP_generic* numb
         if (place && OM_cast_tag<MODL_feature>(feature)) MODL_when_left_body().tell(feature, place, false);
     });
 }
+// To be taken for the place, as while the model is delayed.
+static bool is_waiting(const MODL_feature* feature, const MODL_placement::PlaceNumber& place) {
+    const double built = feature->GetPlace().*place.number;
+    return std::abs(MODL_ask_length(*feature->GetExpression(place.role)) - built) > noise_of_numbers &&
+           MODL_placement::goes_along(feature, place.role);
+}
 double MODL_placement::ask_way_beside(const MODL_feature* feature, const EXP_generic* expression) {
     const MODL_feature* carrying = ask_carrying_feature(feature);
     const auto place = std::ranges::find_if(
         place_numbers, [&](const PlaceNumber& one) { return feature->GetExpression(one.role) == expression; });
-    if (!carrying || place == std::end(place_numbers)) return 0;
-    const double built = feature->m_place.get().*place->number;
-    if (std::abs(MODL_ask_length(*expression) - built) > noise_of_numbers && goes_along(feature, place->role)) return 0;
+    if (!carrying || place == std::end(place_numbers) || is_waiting(feature, *place)) return 0;
     const Math::Transform now = carrying->m_start;
     const Math::Vector3 axis = ask_unturned(feature, feature->m_start->axes.*place->along, now, feature->m_carrier);
     auto gone = ask_gone_by_formula(feature, place->role, carrying, feature->GetOrigin()(axis));
@@ -425,17 +431,32 @@ double MODL_placement::ask_way_beside(const MODL_feature* feature, const EXP_gen
     // Its neighbours' way has gone into what carries it already.
     return is_beside_neighbours(feature, place->role) ? *gone : *gone - feature->m_left.get().*place->number;
 }
-// What a formula came to stays a place in the body as a mere number, too, though the user may have typed it for where
-// the feature is to go. It is written anew to say where that is, but not while the model is delayed.
-void MODL_placement::tell_if_not_taken(const MODL_feature* feature, const EXP_generic* number) {
-    const auto tell = [feature = feature->tag(), tag = number->tag(), typed = MODL_ask_length(*number)] {
-        const auto* number = OM_cast_tag<EXP_generic>(tag);
-        const auto* standing = OM_cast_tag<MODL_feature>(feature);
-        if (!number || !standing) return;
-        const double stands = MODL_ask_length(*number) + ask_way_beside(standing, number);
-        if (std::abs(stands - typed) > noise_of_numbers) MODL_when_taken_along().tell(feature, number, stands, true);
+static bool lies_straight(const MODL_feature* body) {
+    return std::ranges::none_of(MODL_ask_all_turning(body), [](const MODL_feature* turning) {
+        return std::abs(MODL_ask_angle(*MODL_ask_angle(turning))) > noise_of_places;
+    });
+}
+double MODL_placement::ask_way_from_typed(const MODL_feature* feature, const std::string& role) {
+    const MODL_feature* carrying = ask_carrying_feature(feature);
+    const auto plane = carrying && feature->m_says_place ? ask_plane_in_part(feature) : std::nullopt;
+    const PlaceNumber& place = place_numbers[role == "y"];
+    if (!plane || is_beside_neighbours(feature, role) || is_waiting(feature, place)) return 0;
+    const Math::Vector3 &own = feature->m_start->axes.*place.along, along = Math::to_matrix(*plane).*place.along;
+    if (std::abs(VEC3_dot(own, along)) < noise_of_places) return 0;  // a height of a post that lies down now
+    if (!lies_straight(carrying) && !are_parallel(ask_carrier_then(feature).axes, carrying->m_start->axes)) return 0;
+    return ask_spot(to_zelt(feature->m_start).origin, *plane).*place.number - feature->m_place.get().*place.number;
+}
+// A number may be written anew for what the body has done, but isn't while the model is delayed.
+void MODL_placement::tell_if_not_there(const MODL_feature* feature, const std::string& role) {
+    const auto tell = [tag = feature->tag(), role, typed = MODL_ask_length(*feature->GetExpression(role))] {
+        const auto* feature = OM_cast_tag<MODL_feature>(tag);
+        const EXP_generic* place = feature ? feature->GetExpression(role) : nullptr;
+        if (!place) return;
+        const double says = MODL_ask_length(*place), stands = says + ask_way_from_typed(feature, role);
+        if (std::abs(stands - (is_formula(place) ? says : typed)) > noise_of_numbers)
+            MODL_when_taken_along().tell(tag, place, stands, true);
     };
-    UPDATE_tell_outcome(number->tag(), tell);
+    if (feature->m_start->scale) UPDATE_tell_outcome(feature->tag(), tell, role == "x" ? "x" : "y");
 }
 static std::string as_place_in_body(const std::string& role) { return role + " in body"; }
 static std::string as_place_in_part(const std::string& role) { return role + " in part"; }
@@ -484,6 +505,7 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
         const bool was_noted = is_place_in_body(feature, role) || MODL_counts_on_place(feature, role) ||
                                std::ranges::count(feature->m_by_formula.get(), role);
         if (was_noted && !feature->m_start->scale) continue;  // a new copy, which stands as the original does
+        tell_if_not_there(feature, role);
         note_folded_for_formula(feature, role, carrying);
         if (note_beside_neighbours(feature, role, carrying, axis)) {
             // What counts from the other end does so by its numbers of now.
@@ -495,7 +517,9 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
             note_angle(feature, carrying);
             continue;
         }
-        if (is_new_place(feature, role, axis)) {
+        const bool is_held_by_other = feature->StandsByFormula("angle") && has_new_formula(feature, role) &&
+                                      is_held_in_part(feature, role, axis, carrying);
+        if (is_held_by_other || is_new_place(feature, role, axis)) {
             // What it leaves out carries the feature only from now on.
             const Math::Point3 before = feature->m_carrier->origin;
             if (!leave_carrier(feature, role, carrying, turned)) tell_moved_twice(feature);
@@ -503,11 +527,8 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
             // Its number may be the same as before.
             if (VEC3_mag(feature->m_carrier->origin - before) > noise_of_places)
                 feature->m_moves = feature->m_moves + 1;
-        } else if (has_been_carried(feature, carrying, axis)) {
-            if (is_formula(written))
-                tell_moved_twice(feature);
-            else
-                tell_if_not_taken(feature, written);
+        } else if (!feature->m_says_place && is_formula(written) && has_been_carried(feature, carrying, axis)) {
+            tell_moved_twice(feature);
         }
         const bool stood_by_it = std::ranges::count(feature->m_by_formula.get(), role);
         note_meaning(feature, role, axis, true);
@@ -822,11 +843,7 @@ const MODL_feature* MODL_placement::ask_first(const MODL_feature* feature, const
         if (counts && (!first || FREC_earlier()(other, first))) first = other;
     }
     if (!first || are_parallel(ask_carrier_then(first).axes, carrying->m_start->axes)) return nullptr;
-    const auto is_turned = [](const MODL_feature* turning) {
-        return std::abs(MODL_ask_angle(*MODL_ask_angle(turning))) > noise_of_places;
-    };
-    if (std::ranges::none_of(MODL_ask_all_turning(carrying), is_turned)) return nullptr;
-    return first;
+    return lies_straight(carrying) ? nullptr : first;
 }
 Zelt::Result<Zelt::Frame> MODL_placement::begin(MODL_feature* feature, const Zelt::Shape& face,
                                                 const Math::Point3& place) {

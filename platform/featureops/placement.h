@@ -85,6 +85,10 @@ public:
     static bool has_places(const MODL_feature* feature) { return feature->m_says_place; }  // else as in older files
     // How far it stands from what its number says. 0 where that is only waiting to be taken.
     static double ask_way_beside(const MODL_feature* feature, const QDS::EXP_generic* expression);
+    // The same for who has typed that: he thinks of the part if the body lies straight there, or as it did when the
+    // feature was put there. But what that has done since then still counts. 0 beside neighbours, whose numbers may be
+    // anything.
+    static double ask_way_from_typed(const MODL_feature* feature, const std::string& role);
     std::set<const QDS::EXP_generic*> write_numbers(MODL_feature* feature);  // answers all that has changed by that
     static void note_numbers(MODL_feature* feature);                         // as it was built by them
     void note_own_pivot(MODL_feature* feature);                              // before new places are kept
@@ -149,7 +153,7 @@ private:
     QDS::Math::Transform ask_noted_in_part(const MODL_feature* feature, const MODL_feature* carrying);
     static bool has_been_carried(const MODL_feature* feature, const MODL_feature* carrying,
                                  const QDS::Math::Vector3& axis);  // along that, since it was put there
-    static void tell_if_not_taken(const MODL_feature* feature, const QDS::EXP_generic* number);
+    static void tell_if_not_there(const MODL_feature* feature, const std::string& role);
     static bool counts_on_angle(const MODL_feature* feature, const std::string& role, const MODL_feature* carrying,
                                 bool by_sizes = true);
     static bool is_held_in_part(const MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis,

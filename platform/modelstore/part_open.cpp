@@ -5,6 +5,7 @@
 #include "corebase/batch.h"
 #include "corebase/cfi.h"
 #include "corebase/error.h"
+#include "corebase/om_referrers.h"
 #include "modelstore/duc.h"
 #include "modelstore/part_confinement.h"
 #include "modelstore/part_container.h"
@@ -214,6 +215,33 @@ static bool is_to_be_translated(const std::string& file) {
     return start != start_of_archive || !PART_open_container(file).list().contains(PART_objects_entry);
 }
 
+// ---- Which files are needed ----
+// Occurrences stay in their file also when what they show has left the assembly, since other files may know them.
+static bool has_left(const PART_occurrence* occurrence) {
+    for (const PART_occurrence* parent; (parent = occurrence->GetParent()); occurrence = parent)
+        if (parent->GetPrototype() && !occurrence->GetShown()) return true;
+    return false;
+}
+
+static bool is_needed(const PART_stub* stub) {
+    return std::ranges::any_of(stub->referrers(), [stub](const OM::Referrer& reference) {
+        const auto* of_member = dynamic_cast<const PART_stub*>(reference.object);
+        if (of_member && of_member->GetTargetPart() == stub) return is_needed(of_member);
+        const auto* occurrence = dynamic_cast<const PART_occurrence*>(reference.object);
+        return !occurrence || !has_left(occurrence);
+    });
+}
+
+// In one pass: hundreds may be missing, as where a whole library is out of reach.
+static std::set<std::string> ask_needed_files() {
+    std::set<std::string> files;
+    for (const tag_t part : PART_ask_parts())
+        OM_for_each_referrer<PART_stub>(TAG_ask<PART_part>(part), "part", [&files](const PART_stub* stub) {
+            if (stub->IsForPart() && is_needed(stub)) files.insert(stub->GetFile());
+        });
+    return files;
+}
+
 namespace {
 
 // One open, of a part and all that it needs. Components wait in a queue, so that no file decides how deep we recurse.
@@ -380,14 +408,19 @@ private:
 
     void read_components(KQ_PART_load_status_s& status) {
         std::set<std::string> missing;
+        std::vector<KQ_PART_load_status_s::Entry> failed;
         for (std::set<std::pair<std::string, std::uint64_t>> tried; !m_wanted.empty(); m_wanted.pop_front()) {
             const PART_reference_s wanted = m_wanted.front();
             if (!wanted.missing.empty() && missing.insert(wanted.missing).second)
                 status.entries.push_back({wanted.missing, PART_is_elsewhere, wanted.file});
             if (!tried.emplace(wanted.file, wanted.id).second) continue;
             std::string other;
-            if (const int error = read_component(wanted, other)) status.entries.push_back({wanted.file, error, other});
+            if (const int error = read_component(wanted, other)) failed.push_back({wanted.file, error, other});
         }
+        if (failed.empty()) return;
+        const std::set<std::string> needed = ask_needed_files();
+        std::ranges::copy_if(failed, back_inserter(status.entries),
+                             [&needed](const auto& entry) { return needed.contains(entry.file); });
     }
 
     std::deque<PART_reference_s> m_wanted;

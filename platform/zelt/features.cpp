@@ -227,7 +227,10 @@ Result<Body> combine(Operation operation, const Body& body, const std::vector<Bo
         maker.SetTools(others);
         maker.SetOperation(BOPAlgo_Operation(operation));  // in the kernel's order
         maker.Build();
-        if (maker.HasErrors() || maker.HasWarning(STANDARD_TYPE(BOPAlgo_AlertTooSmallEdge)) ||
+        // Where several just touch each other, faces may come out without their holes. One by one they do.
+        const bool lacks_rims =
+            tools.size() > 1 && maker.HasWarning(STANDARD_TYPE(BOPAlgo_AlertFaceBuilderUnusedEdges));
+        if (maker.HasErrors() || lacks_rims || maker.HasWarning(STANDARD_TYPE(BOPAlgo_AlertTooSmallEdge)) ||
             maker.HasWarning(STANDARD_TYPE(BOPAlgo_AlertAcquiredSelfIntersection)))
             throw Failure{kernel_failed, "The bodies touch in a way that cannot be resolved."};
         Names names;

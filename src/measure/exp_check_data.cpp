@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "corebase/scope.h"
 #include "qdutilsint/measure/dlog_measure_asmo.h"
 
 static std::map<tag_t, EXP_check_data_s> check_data;
@@ -27,7 +28,12 @@ static void gather(tag_t part, bool in_motion) {
 }
 
 void EXP__initialize_check_data(tag_t part) { gather(part, false); }
-void EXP__initialize_check_data(bool in_motion) { gather(CONTEXT_ask_work_part(), in_motion); }
+void EXP__initialize_check_data(bool in_motion) {
+    const auto* motion = DLOG__ask_current_constraint();
+    const QDS::AtEnd restore([was = motion && motion->GetIsPlayback()] { DLOG__set_playback(was); });
+    if (in_motion) DLOG__set_playback(true);  // else what rests is looked at where the assembly has it
+    gather(CONTEXT_ask_work_part(), in_motion);
+}
 void EXP__delete_check_data() { check_data.clear(); }
 
 const EXP_check_data_s* EXP__find_check_data(tag_t expression) {

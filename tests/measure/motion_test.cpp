@@ -98,13 +98,14 @@ TEST_F(Motion, StopsWhereTheRequirementFailsUntilThatIsIgnored) {
 
 TEST_F(Motion, AViolationIsStillShownWhenTheRestingAssemblyIsRedrawn) {
     const auto look = [] { return MT_gwif_ask_labels().at(0)->item(0).tooltip; };
-    const std::string met = look();
-    lower_by_1_at_each_of(20);
-    EXPECT_EQ(player->PlayTo(19), 0);
-    const std::string violated = look();
-    EXPECT_NE(violated, met);
-    DLOG_disable_feedback();
-    EXPECT_EQ(look(), violated);
+    lower_by_1_at_each_of(30);
+    for (const auto& [least, last] : {std::pair{15.0, 19}, {0.0, 29}}) {  // too near, and 4.6 deep in one another
+        MQC_ask_checks_of_part(CONTEXT_ask_work_part()).at(0)->SetRequirement({.least = least}, gap->GetUnit());
+        EXPECT_EQ(player->PlayTo(last), 0);
+        EXPECT_THAT(look(), testing::HasSubstr("on red"));
+        UI_do("zoom 2");
+        EXPECT_THAT(look(), testing::HasSubstr("on red"));
+    }
 }
 
 TEST_F(Motion, EveryResultOfAMeasureIsChecked) {

@@ -113,7 +113,7 @@ TEST_F(Requirement, OnAFormulaIsOutOfDateWithTheMeasureThatThisUses) {
     EXPECT_EQ(checks().at(1), "Twice: 24, passed");
     TAG_ask<FEATURE_RECORD>(find_objects(UI_words("Extrude(3)")).at(0))->SetSuppressed(true);
     EXPECT_EQ(UPDATE_do_update(), 0);
-    EXPECT_EQ(checks().at(1), "Twice: 24, passed (out of date)");
+    EXPECT_EQ(checks().at(1), "Twice: 24, unknown (out of date)");
 }
 
 TEST_F(Requirement, ThatIsMetOnlySinceSomethingIsGoneSaysSo) {
@@ -208,6 +208,32 @@ TEST_F(Requirement, OnAGapFailsWhereABarHasPiercedASheet) {
         for (const char* step : {"unpick", "menu Measure Distance"}) UI_do(step);
         EXPECT_THAT(checks().back(), testing::EndsWith(result)) << sheet;
     }
+}
+
+// The distance of the faces is 1, that of the bodies 0. Neither number tells that there was no gap.
+TEST_F(Requirement, OnAGapThatFailedDoesntPassWithoutTheBar) {
+    const tag_t part = CONTEXT_ask_work_part();
+    MODL_create_body(part, "Sheet", QDS::Zelt::block(1, {{-20, -20, -2}}, {40, 40, 2})->shape);
+    MODL_create_body(part, "Bar", QDS::Zelt::block(1, {{-5, -5, -1}}, {10, 10, 30})->shape);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    for (const char* pick : {"pick Sheet face 6 Bar face 5", "pick Sheet body Bar body"}) {
+        const UI_script user{{"Measure Distance", {pick, "set Associative on", "press New Requirement"}},
+                             {"Requirement", {"set Name Gap", "press OK"}},
+                             {"Measure Distance", {"press OK"}}};
+        for (const char* step : {"unpick", "menu Measure Distance"}) UI_do(step);
+    }
+    const auto failed = ElementsAre("Gap: 1 mm, at least 0 mm, failed (they overlap)",
+                                    "Gap: 0 mm, at least 0 mm, failed (they overlap)");
+    const auto unknown = ElementsAre("Gap: 1 mm, at least 0 mm, unknown (out of date)",
+                                     "Gap: 0 mm, at least 0 mm, unknown (out of date)");
+    EXPECT_THAT(checks(), failed);
+    for (const char* step : {"unpick", "pick Bar", "menu Suppress Features"}) UI_do(step);
+    EXPECT_THAT(checks(), unknown);
+    UI_do("undo");
+    EXPECT_THAT(checks(), failed);
+    UPDATE_log_entity_to_delete(find_objects(UI_words("Bar")).at(0));
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(checks(), unknown);
 }
 
 // Two bars over a sheet whose upper face runs through the origin. The nearest pair is sound wherever the first bar is.

@@ -411,6 +411,30 @@ TEST_F(PartFile, AMissingComponentLeavesTheRestUsableAndCanComeLater) {
     EXPECT_EQ(OCC_ask_prototype_of_occ(component), part);
 }
 
+TEST_F(PartFile, APartThatHasLeftASubassemblyIsMissedOnlyByFormulas) {
+    build_frame();
+    const tag_t frame = PART_ask_part_of_filename(file("frame.prt"));
+    const tag_t count = EXP_generic_ask_exp_of_var(plate, "count")->tag();
+    SC_create_collector(frame, {OCC_find_occurrence(plates_in(frame).at(0), count)});
+    const tag_t rail = reopen("rail");
+    while (const tag_t instance = OCC_cycle_instances_of_part(rail, NULL_TAG))
+        OM_delete_object(TAG_ask_pointer_of_tag(instance));
+    save_all();
+    close_all();
+    fs::rename(file("plate.prt"), file("away"));
+    const tag_t reopened = open("frame");
+    EXPECT_THAT(status.entries, IsEmpty());
+
+    fs::rename(file("away"), file("plate.prt"));
+    open("plate");
+    EXP_create(reopened, "holes", "\"plate\"::count");
+    save_all();
+    close_all();
+    fs::remove(file("plate.prt"));
+    open("frame");
+    EXPECT_THAT(status.entries, ElementsAre(testing::FieldsAre(file("plate.prt"), PART_not_found, "")));
+}
+
 TEST_F(PartFile, AnAssemblyThatFilesMadeItsOwnComponentStillEnds) {
     build_frame();
     save_all();

@@ -50,6 +50,24 @@ TEST_F(PlacedByFormula, WhereOneNumberCountsOnTheAngleOfABodyThatLayStraight) {
     }
 }
 
+// It grows on both sides of where it turns, and neither number counts along it. Across, the hole isn't in the middle.
+TEST_F(PlacedByFormula, ToldWhereMereNumbersLeaveTheMiddleOfALeaningBody) {
+    write({{sketch->GetExpression("angle"), "30"},
+           {offset, "-width / 2 * cos(30)"},
+           {sketch->GetExpression("y"), "-width / 2 * sin(30)"}});
+    const Math::Vector3 along{std::cos(30 * Math::degree), std::sin(30 * Math::degree), 0};
+    const Math::Point3 centre = middle("Body top") + 6 * Math::Vector3{-along.y, along.x, 0};
+    MODL_feature* const hole = add("Body top", centre, "3", "2", false);
+    MODL_feature* const beside = add("Body top", centre + 8 * along, "3", "2", false);
+    std::vector<const EXP_generic*> told;
+    const Connection heard =
+        MODL_when_off_middle().connect([&](tag_t, const EXP_generic* place) { told.push_back(place); });
+    write({{width, "80"}});  // for 60
+    EXPECT_THAT(told, testing::UnorderedElementsAre(hole->GetExpression("x"), hole->GetExpression("y")));
+    EXPECT_NEAR(MODL_ask_own_start(hole)->origin.x, centre.x - 10 * along.x, 1e-6);
+    EXPECT_NEAR(MODL_ask_own_start(beside)->origin.x, centre.x - 2 * along.x, 1e-6);
+}
+
 // The other one is a mere number, which goes along. A third bore counts on that, and a fourth stands 10 further along
 // the body than the first two, whose numbers count as if the body weren't turned.
 TEST_F(PlacedByFormula, WhereOneNumberCountsOnTheAngleAndTheOtherGoesAlong) {
@@ -812,6 +830,49 @@ TEST_F(LeaningBoard, HoldsAHoleAtItsHeightByTwoFormulas) {
             EXPECT_NEAR(MODL_ask_own_start(hole)->origin.y, 60 + up, 1e-6) << drilled << ", " << degrees;
         }
     }
+}
+
+// Its numbers go on counting as the board lay for them, but who types one now thinks of the part.
+TEST_F(LeaningBoard, ToldWhereATypedPlaceIsAnotherOnceItLiesFlat) {
+    EXP_create(part, "place", "200");
+    std::vector<double> told;
+    const Connection heard =
+        MODL_when_taken_along().connect([&](tag_t, const auto*, double stands, bool) { told.push_back(stands); });
+    struct Case {
+        double drilled, along;
+        const char* typed;
+        double length;
+    };
+    for (const auto& [drilled, along, typed, length] :
+         {Case{30, 90, "place", 200}, {30, 130, "240", 240}, {0, 90, "place", 200}, {0, 130, "240", 240}}) {
+        write({{lean, std::to_string(drilled)}});
+        const Math::Point3 first = at(along, 25, 50);
+        MODL_feature* const hole = add("Board top", first, "5", "8", false);
+        write({{lean, "0"}});
+        EXPECT_THAT(told, testing::IsEmpty()) << typed << ", " << drilled;
+        write({{hole->GetExpression("x"), typed}});
+        const double stands = 100 + along + (length - first.x) * std::cos(drilled * Math::degree);
+        EXPECT_NEAR(MODL_ask_own_start(hole)->origin.x, stands, 1e-6) << typed << ", " << drilled;
+        if (drilled == 0)
+            EXPECT_THAT(told, testing::IsEmpty()) << typed;
+        else
+            EXPECT_THAT(std::exchange(told, {}), testing::ElementsAre(testing::DoubleNear(stands, 1e-6))) << typed;
+    }
+}
+
+// Its board has gone up since, and has taken it along.
+TEST_F(LeaningBoard, PutsAHoleAtTheHeightThatANewFormulaSays) {
+    EXP_generic *const height = EXP_create(part, "height", "110"),
+                       *const ground = named("Board base")->GetExpression("y");
+    MODL_feature* const hole = add("Board top", at(90, 10, 50), "5", "8", false);
+    write({{hole->GetExpression("x"), "100 + 90 * cos(lean) - 10 * sin(lean)"}});
+    write({{hole->GetExpression("y"), "height"}});
+    write({{ground, "80"}});
+    EXPECT_NEAR(MODL_ask_own_start(hole)->origin.y, 130, 1e-6);
+    write({{hole->GetExpression("y"), "height + 25"}});
+    EXPECT_NEAR(MODL_ask_own_start(hole)->origin.y, 135, 1e-6);
+    write({{height, "105"}});
+    EXPECT_NEAR(MODL_ask_own_start(hole)->origin.y, 130, 1e-6);
 }
 
 namespace {
