@@ -719,7 +719,8 @@ static void tell_if_left_body(const MODL_feature* feature, const char* role, con
             MODL_when_left_body().tell(feature->tag(), place, false);
         return;
     }
-    if (MODL_counts_on_place(feature, role)) return;  // it belongs to the other one, as it was told
+    // It belongs to the other one, as it was told. But what is measured may stay, or be out of date.
+    if (MODL_counts_on_place(feature, role) && !(are_alike(way, 0) && is_measured_place(feature, role))) return;
     const bool knows = !are_alike(change, 0) || std::ranges::any_of(with_all_used({place}), has_changed),
                waited = before.ground && has_waited(place, former_number),
                by_others = *role == 'x' ? before.x_by_others : before.y_by_others;
@@ -787,8 +788,9 @@ static void tell_if_moved_twice(tag_t tag, const Before& before) {
         else  // a link that moves by some of what the formula counts on, and by other sizes
             moving.merge(with_all_used(ask_movers_of(MODL_ask_anchor(feature, role, axis), axis)));
         if (is_unclear(role, axis)) moving.merge(ask_all_movers(carrying, as_put(axis)));
+        const bool goes_as_far = std::abs(VEC3_dot(by_itself - by_body, axis)) < noise;
         std::ranges::copy_if(counted, std::inserter(moving, moving.end()),
-                             [&](const auto* one) { return MODL_follows_body(one, feature, has_turned); });
+                             [&](const auto* one) { return MODL_follows_body(one, feature, has_turned, goes_as_far); });
         const bool waited = has_waited(place, *role == 'x' ? before.place.x : before.place.y);
         const Expressions changed_before = ask_changed_before(counted);
         const bool counts_on_same = std::ranges::any_of(counted, [&](const auto* one) {

@@ -19,8 +19,8 @@ protected:
         EXPECT_EQ(UPDATE_do_update(), 0);
         return SCALAR_ask(measure)->GetExpressions().at(0)->GetVarName();
     }
-    std::string measure_hole_at(double x) {
-        const MODL_feature* hole = add("Body top", {x, 10, 20}, "3", "2", false);
+    MODL_feature* drill_at(double x) { return add("Body top", {x, 10, 20}, "3", "2", false); }
+    std::string measure_centre(const MODL_feature* hole) {
         tag_t centre = NULL_TAG, object = NULL_TAG;
         const tag_t rim = find("Body top / " + hole->GetUserObjectName() + " wall")->tag();
         EXPECT_EQ(SO_create(part, POINT_center_of_conic_parms{rim}, SO_after_modeling, &centre), 0);
@@ -41,7 +41,7 @@ protected:
 };
 
 TEST_F(MeasuredPlace, IsWhereTheFormulaSays) {
-    const std::string near = measure_hole_at(15), far = measure_hole_at(25);
+    const std::string near = measure_centre(drill_at(15)), far = measure_centre(drill_at(25));
     const struct {
         std::string formula;
         double before, after;  // the body has gone by 7
@@ -66,13 +66,30 @@ TEST_F(MeasuredPlace, ToldWhereADistanceFromElsewhereMovesItTwice) {
     MODL_feature* post = make("Sketch", {}, {{"depth", 40}, {"width", 10}, {"x", -40}}, "Post base");
     make("Extrude", {post}, {{"height", 20}}, "Post");
     ASSERT_EQ(UPDATE_do_update(), 0);
-    const MODL_feature *beside = put_by(measure_between("Post side 2", "Body side 4") + " + 5"),
+    write({{post->GetExpression("width"), "offset + 5"}});
+    const MODL_feature *beside = put_by(measure_between("Post side 4", "Body side 4") + " - 5"),
+                       *by_post = put_by(measure_between("Post side 4", "Post side 2") + " + 30", 15),
                        *within = put_by(measure_between("Body side 2", "Body side 4") + " - 20", 20);
     std::vector<tag_t> told;
     const Connection heard = MODL_when_moved_twice().connect([&](tag_t feature) { told.push_back(feature); });
     write({{offset, "12"}});
-    EXPECT_THAT(told, testing::ElementsAre(beside->tag()));
+    EXPECT_THAT(told, testing::UnorderedElementsAre(beside->tag(), by_post->tag()));
     EXPECT_NEAR(stands(within->GetUserObjectName()), 47, 1e-6);
+}
+
+// As while its neighbour, of which it has the measured place, is suppressed.
+TEST_F(MeasuredPlace, ToldWhereItStaysAsItsBodyGoes) {
+    MODL_feature* neighbour = drill_at(15);
+    const MODL_feature* hole = put_by(measure_centre(neighbour) + " + 30");
+    std::vector<const EXP_generic*> staying;
+    const Connection heard = MODL_when_left_body().connect(
+        [&](tag_t, const EXP_generic* place, bool stays) { staying.insert(staying.end(), stays, place); });
+    write({{offset, "12"}});
+    EXPECT_THAT(staying, testing::IsEmpty());
+    neighbour->SetSuppressed(true);
+    write({{offset, "5"}});
+    EXPECT_THAT(staying, testing::ElementsAre(hole->GetExpression("x")));
+    EXPECT_NEAR(stands(hole->GetUserObjectName()), 52, 1e-6);
 }
 
 }  // namespace
