@@ -286,11 +286,17 @@ static bool counts_on_any(const MODL_feature* feature, const std::string& role, 
                (MODL_placement::goes_along(other, number) || stands_where_it_says(other, number, along(other, number)));
     });
 }
+static bool is_measured_place(const MODL_feature* feature, const std::string& role) {
+    const EXP_generic* place = feature->GetExpression(role);
+    return place && MODL_is_measured_place(*place, with_all_used({place}), ask_axis_as_put(feature, role));
+}
 bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role) {
-    return counts_on_any(
-        feature, role, [carrier = MODL_placement::ask_place_carrier(feature)](const MODL_feature* other, const auto*) {
-            return MODL_placement::ask_place_carrier(other) != carrier;
-        });
+    return is_measured_place(feature, role) ||
+           counts_on_any(
+               feature, role,
+               [carrier = MODL_placement::ask_place_carrier(feature)](const MODL_feature* other, const auto*) {
+                   return MODL_placement::ask_place_carrier(other) != carrier;
+               });
 }
 
 // All that moves what stands on the feature, as far as it is known.
@@ -372,7 +378,8 @@ bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, co
             return has_effect(used, mover, {}) || has_effect(used, mover, unturned);
         });
     };
-    return counts_on_any(feature, role, [](const auto*, const auto*) { return true; }) ||
+    return is_measured_place(feature, role) ||
+           counts_on_any(feature, role, [](const auto*, const auto*) { return true; }) ||
            std::ranges::any_of(with_all_used({feature->GetExpression(role)}), [&](const EXP_generic* used) {
                return all.contains(used) && (!with_effect || moves_it(used));
            });
@@ -706,6 +713,9 @@ static void tell_if_left_body(const MODL_feature* feature, const char* role, con
     const bool goes_by_formula = are_alike(way, change), is_turned = VEC3_mag(as_put - axis) > noise;
     if ((!goes_by_formula || is_turned || !before.ground) && tell_if_taken_along(feature, role, axis, as_put, before))
         return;
+    // In an older part its body had taken it along.
+    if (!goes_by_formula && are_alike(by_body, 0) && is_measured_place(feature, role))
+        return MODL_when_left_body().tell(feature->tag(), place, false);
     if (is_beside || are_alike(by_itself, 0) || are_alike(by_itself, change)) return;
     if (!goes_by_formula && UPDATE_ask_new_changed_flags(place->tag()).ToInt() & UPDATE_formula_change) {
         if (!MODL_placement::is_beside_others(feature, role) &&
@@ -713,7 +723,8 @@ static void tell_if_left_body(const MODL_feature* feature, const char* role, con
             MODL_when_left_body().tell(feature->tag(), place, false);
         return;
     }
-    if (MODL_counts_on_place(feature, role)) return;  // it belongs to the other one, as it was told
+    // It belongs to the other one, as it was told. But what is measured may stay, or be out of date.
+    if (MODL_counts_on_place(feature, role) && !(are_alike(way, 0) && is_measured_place(feature, role))) return;
     const bool knows = !are_alike(change, 0) || std::ranges::any_of(with_all_used({place}), has_changed),
                waited = before.ground && has_waited(place, former_number),
                by_others = *role == 'x' ? before.x_by_others : before.y_by_others;
@@ -781,6 +792,9 @@ static void tell_if_moved_twice(tag_t tag, const Before& before) {
         else  // a link that moves by some of what the formula counts on, and by other sizes
             moving.merge(with_all_used(ask_movers_of(MODL_ask_anchor(feature, role, axis), axis)));
         if (is_unclear(role, axis)) moving.merge(ask_all_movers(carrying, as_put(axis)));
+        const bool goes_as_far = std::abs(VEC3_dot(by_itself - by_body, axis)) < noise;
+        std::ranges::copy_if(counted, std::inserter(moving, moving.end()),
+                             [&](const auto* one) { return MODL_follows_body(one, feature, has_turned, goes_as_far); });
         const bool waited = has_waited(place, *role == 'x' ? before.place.x : before.place.y);
         const Expressions changed_before = ask_changed_before(counted);
         const bool counts_on_same = std::ranges::any_of(counted, [&](const auto* one) {

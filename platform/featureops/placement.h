@@ -4,12 +4,13 @@
 // A hole, boss or groove whose "x" or "y" is a mere number goes along with its body, and the number is written anew to
 // say where it stands. Where a parameter table or an assembly sets that, the feature stays there, and the user is told.
 // A formula that uses the number of another hole in the same face says how far from that this one stands. One that uses
-// anything that moves the body as it is written, or a number that says where a hole elsewhere stands, says where
-// this one does, and from then on only what lies below all that takes it along. Where one uses the angle by which the
-// body leans, so does a formula for the other one. Any other formula is a place in the body, such as its middle, or
-// half the depth of a drawer that is shut. The user may have meant the other, and is told where the hole leaves its
-// place in the body by that (MODL_when_left_body), or goes along with a body that is fitted between others, or out of a
-// place in another part (MODL_when_taken_along).
+// anything that moves the body as it is written, or a number that says where a hole elsewhere stands, says where this
+// one does, and from then on only what lies below all that takes it along. So does one that goes by measured
+// coordinates, which nothing takes along. Where one uses the angle by which the body leans, so does a formula for the
+// other one. Any other formula is a place in the body, such as its middle, or half the depth of a drawer that is shut.
+// The user may have meant the other, and is told where the hole leaves its place in the body by that
+// (MODL_when_left_body), or goes along with a body that is fitted between others, or out of a place in another part
+// (MODL_when_taken_along).
 #pragma once
 #include <functional>
 #include <map>
