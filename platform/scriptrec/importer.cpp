@@ -18,6 +18,7 @@
 #include "modelstore/update.h"
 #include "occtree/occ.h"
 #include "shapeops/ao.h"
+#include "spacework/scalar.h"
 #include "spacework/so.h"
 #include "undoledger/undo.h"
 #include "viewkit/view.h"
@@ -57,12 +58,22 @@ int JA_importer_s::load(tag_t* source) const {
     return PART_ask_part_of_filename(full) == part ? ASSY_load_copy(full, source) : ASSY_load_source(file, source);
 }
 
+// Unless on faces or edges: nothing tells which those of a scaled body are.
+static bool is_measured_again(const EXP_generic* expression) {
+    const SCALAR_so* measure = SCALAR_ask_of_expression(expression);
+    if (!measure || measure->GetResult().error) return false;
+    return std::ranges::none_of(measure->GetUsed(), [](const OM::Object* used) {
+        const auto* entity = dynamic_cast<const RM_entity*>(used);
+        return entity && entity->GetWhole();
+    });
+}
+
 // Whatever features and points count on, and what counts on that in turn: a scaled body has other sizes.
 static std::set<tag_t> ask_sizes(tag_t part) {
     std::vector<const EXP_generic*> reached;
     std::set<tag_t> sizes;
     const auto reach = [&](const EXP_generic* expression) {
-        const bool is_size = expression && !EXP_jq_is_measure_exp(expression);  // measures are taken again
+        const bool is_size = expression && !is_measured_again(expression);
         if (is_size && sizes.insert(expression->tag()).second) reached.push_back(expression);
     };
     for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))

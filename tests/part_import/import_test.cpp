@@ -12,8 +12,10 @@
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "qdutilsint/part_files/ui_part_export.h"
 #include "qdutilsint/part_import/bui_part_import.h"
+#include "scriptrec/measure.h"
 #include "shapeops/ao.h"
 #include "spacework/point_methods.h"
+#include "spacework/scalar.h"
 #include "spacework/scalar_methods.h"
 #include "tests/part_files/file_commands.h"
 #include "tests/support/point_at.h"
@@ -152,6 +154,28 @@ TEST_F(Import, LeavesSizesBehindWhenItScales) {
     EXPECT_THAT(MT_ask_status_area(), testing::HasSubstr("The part's sizes are left behind"));
     EXPECT_EQ(import("bracket.prt"), MT_OK);
     EXPECT_TRUE(EXP_generic_ask_exp_of_var(plate, "board"));
+}
+
+// What was measured on a face would keep the number of the original.
+TEST_F(Import, TakesOnlyThoseMeasuresAlongThatScaleWithIt) {
+    const auto half_way = [this](const char* name, tag_t from, tag_t to) {
+        tag_t object = NULL_TAG, measure = NULL_TAG;
+        ASSERT_EQ(OrvaneOpen::MeasureManager.Distance.Create(bracket, NULL_TAG, 0, false, from, to, &object), 0);
+        ASSERT_EQ(OrvaneOpen::MeasureDistance.CreateFeature(object, &measure), 0);
+        ASSERT_EQ(OrvaneOpen::GenericMeasure.Dispose(object), 0);
+        EXP_create(bracket, name, SCALAR_ask(measure)->GetExpressions().at(0)->GetVarName() + " / 2");
+    };
+    const tag_t point = RM_create_entity(bracket, *QDS::Zelt::point({0, 0, 50}))->tag(),
+                other = RM_create_entity(bracket, *QDS::Zelt::point({0, 30, 90}))->tag();
+    half_way("between_points", point, other);
+    half_way("above_face", point, ES_solid_ask_faces(bodies(bracket)[0]->tag())[0]);
+    save_all();
+    const tag_t plate = display("plate");
+    EXPECT_EQ(import("bracket.prt", 3), MT_OK);
+    const auto* scaled = EXP_generic_ask_exp_of_var(plate, "between_points");
+    ASSERT_TRUE(scaled);
+    EXPECT_NEAR(std::get<QDS::Formula::Number>(scaled->GetValue()).value, 3 * 25, 1e-9);
+    EXPECT_FALSE(EXP_generic_ask_exp_of_var(plate, "above_face"));
 }
 
 // Without history, nothing tells which of the copy's faces is which.
