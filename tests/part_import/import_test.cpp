@@ -4,8 +4,10 @@
 #include "corebase/host.h"
 #include "featureops/hole.h"
 #include "featureops/modl.h"
+#include "groupwork/copied.h"
 #include "groupwork/group.h"
 #include "groupwork/transfer.h"
+#include "modelstore/duc.h"
 #include "modelstore/object_facts.h"
 #include "modelstore/part_facts.h"
 #include "numerix/wcs.h"
@@ -176,6 +178,21 @@ TEST_F(Import, TakesOnlyThoseMeasuresAlongThatScaleWithIt) {
     ASSERT_TRUE(scaled);
     EXPECT_NEAR(std::get<QDS::Formula::Number>(scaled->GetValue()).value, 3 * 25, 1e-9);
     EXPECT_FALSE(EXP_generic_ask_exp_of_var(plate, "above_face"));
+}
+
+// With its features it is built anew, without them never.
+TEST_F(Import, TellsOfABodyThatWasOutOfDateWhenItScales) {
+    save_all();
+    DUC_delay_model(bracket, true);
+    EXP_edit(EXP_generic_ask_exp_of_var(bracket, "height"), "20");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    std::vector<std::string> fixed;
+    const QDS::Connection listener = ASSY_when_fixed().connect([&](const auto& names) { fixed = names; });
+    display("plate");
+    EXPECT_EQ(import("bracket.prt"), MT_OK);
+    EXPECT_THAT(fixed, IsEmpty());
+    EXPECT_EQ(import("bracket.prt", 2), MT_OK);
+    EXPECT_THAT(fixed, testing::Contains(testing::EndsWith("body (out of date)")));
 }
 
 // Without history, nothing tells which of the copy's faces is which.
