@@ -81,6 +81,8 @@ static std::set<tag_t> ask_sizes(tag_t part) {
     for (const RM_entity* entity : RM_ask_entities_of_part(part))
         for (const tag_t parent : SO_ask_known_parents(entity->tag()))
             if (const auto* own = TAG_ask<EXP_generic>(parent); own && own->GetUnit().IsValid()) reach(own);
+    for (const EXP_generic* expression : EXP_ask_sorted_exps(part, EXP_oldest_first))
+        if (EXP_jq_is_measure_exp(expression)) reach(expression);  // which needs no feature
     for (std::size_t i = 0; i < reached.size(); ++i) std::ranges::for_each(reached[i]->GetUsed(), reach);
     for (std::size_t i = 0; i < reached.size(); ++i) std::ranges::for_each(reached[i]->GetUsers(), reach);
     return sizes;

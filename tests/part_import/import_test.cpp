@@ -160,24 +160,36 @@ TEST_F(Import, LeavesSizesBehindWhenItScales) {
 
 // What was measured on a face would keep the number of the original.
 TEST_F(Import, TakesOnlyThoseMeasuresAlongThatScaleWithIt) {
-    const auto half_way = [this](const char* name, tag_t from, tag_t to) {
+    const auto half_way = [this](const char* name, tag_t from, tag_t to, bool in_formula = false) {
         tag_t object = NULL_TAG, measure = NULL_TAG;
+        std::string distance;
         ASSERT_EQ(OrvaneOpen::MeasureManager.Distance.Create(bracket, NULL_TAG, 0, false, from, to, &object), 0);
-        ASSERT_EQ(OrvaneOpen::MeasureDistance.CreateFeature(object, &measure), 0);
+        if (in_formula) {
+            ASSERT_EQ(OrvaneOpen::MeasureDistance.CreateExpression(object, 0, &distance), 0);
+        } else {
+            ASSERT_EQ(OrvaneOpen::MeasureDistance.CreateFeature(object, &measure), 0);
+            distance = SCALAR_ask(measure)->GetExpressions().at(0)->GetVarName();
+        }
         ASSERT_EQ(OrvaneOpen::GenericMeasure.Dispose(object), 0);
-        EXP_create(bracket, name, SCALAR_ask(measure)->GetExpressions().at(0)->GetVarName() + " / 2");
+        EXP_create(bracket, name, distance + " / 2");
     };
     const tag_t point = RM_create_entity(bracket, *QDS::Zelt::point({0, 0, 50}))->tag(),
                 other = RM_create_entity(bracket, *QDS::Zelt::point({0, 30, 90}))->tag();
     half_way("between_points", point, other);
-    half_way("above_face", point, ES_solid_ask_faces(bodies(bracket)[0]->tag())[0]);
+    const tag_t face = ES_solid_ask_faces(bodies(bracket)[0]->tag())[0];
+    half_way("above_face", point, face);
+    half_way("above_face_in_formula", point, face, true);
+    half_way("between_points_in_formula", point, other, true);
     save_all();
     const tag_t plate = display("plate");
     EXPECT_EQ(import("bracket.prt", 3), MT_OK);
-    const auto* scaled = EXP_generic_ask_exp_of_var(plate, "between_points");
-    ASSERT_TRUE(scaled);
-    EXPECT_NEAR(std::get<QDS::Formula::Number>(scaled->GetValue()).value, 3 * 25, 1e-9);
-    EXPECT_FALSE(EXP_generic_ask_exp_of_var(plate, "above_face"));
+    for (const char* name : {"between_points", "between_points_in_formula"}) {
+        const auto* scaled = EXP_generic_ask_exp_of_var(plate, name);
+        ASSERT_TRUE(scaled) << name;
+        EXPECT_NEAR(std::get<QDS::Formula::Number>(scaled->GetValue()).value, 3 * 25, 1e-9) << name;
+    }
+    for (const char* name : {"above_face", "above_face_in_formula"})
+        EXPECT_FALSE(EXP_generic_ask_exp_of_var(plate, name)) << name;
 }
 
 // With its features it is built anew, without them never.
