@@ -6,6 +6,7 @@
 #include "corebase/error_texts.h"
 #include "corebase/scope.h"
 #include "featurecore/frec.h"
+#include "gaugework/measure.h"
 #include "groupwork/copy.h"
 #include "groupwork/group.h"
 #include "groupwork/transfer.h"
@@ -18,7 +19,6 @@
 #include "modelstore/update.h"
 #include "occtree/occ.h"
 #include "shapeops/ao.h"
-#include "spacework/scalar.h"
 #include "spacework/so.h"
 #include "undoledger/undo.h"
 #include "viewkit/view.h"
@@ -58,10 +58,10 @@ int JA_importer_s::load(tag_t* source) const {
     return PART_ask_part_of_filename(full) == part ? ASSY_load_copy(full, source) : ASSY_load_source(file, source);
 }
 
-// Unless on faces or edges: nothing tells which those of a scaled body are.
+// Unless something of it is gone, or on faces or edges: nothing tells which those of a scaled body are.
 static bool is_measured_again(const EXP_generic* expression) {
     const SCALAR_so* measure = SCALAR_ask_of_expression(expression);
-    if (!measure || measure->GetResult().error) return false;
+    if (!measure || measure->GetResult().error || MEASURE_is_incomplete(measure->tag())) return false;
     return std::ranges::none_of(measure->GetUsed(), [](const OM::Object* used) {
         const auto* entity = dynamic_cast<const RM_entity*>(used);
         return entity && entity->GetWhole();

@@ -158,37 +158,42 @@ TEST_F(Import, LeavesSizesBehindWhenItScales) {
     EXPECT_TRUE(EXP_generic_ask_exp_of_var(plate, "board"));
 }
 
-// What was measured on a face would keep the number of the original.
+// What was measured on an edge, or has lost something, would keep the number of the original.
 TEST_F(Import, TakesOnlyThoseMeasuresAlongThatScaleWithIt) {
-    const auto half_way = [this](const char* name, tag_t from, tag_t to, bool in_formula = false) {
+    const auto half_length = [this](const char* name, const std::vector<tag_t>& curves, bool in_formula = false) {
         tag_t object = NULL_TAG, measure = NULL_TAG;
-        std::string distance;
-        ASSERT_EQ(OrvaneOpen::MeasureManager.Distance.Create(bracket, NULL_TAG, 0, false, from, to, &object), 0);
+        std::string length;
+        ASSERT_EQ(OrvaneOpen::MeasureManager.Length.Create(bracket, NULL_TAG, 0, curves, &object), 0);
         if (in_formula) {
-            ASSERT_EQ(OrvaneOpen::MeasureDistance.CreateExpression(object, 0, &distance), 0);
+            ASSERT_EQ(OrvaneOpen::MeasureLength.CreateExpression(object, 0, &length), 0);
         } else {
-            ASSERT_EQ(OrvaneOpen::MeasureDistance.CreateFeature(object, &measure), 0);
-            distance = SCALAR_ask(measure)->GetExpressions().at(0)->GetVarName();
+            ASSERT_EQ(OrvaneOpen::MeasureLength.CreateFeature(object, &measure), 0);
+            length = SCALAR_ask(measure)->GetExpressions().at(0)->GetVarName();
         }
         ASSERT_EQ(OrvaneOpen::GenericMeasure.Dispose(object), 0);
-        EXP_create(bracket, name, distance + " / 2");
+        EXP_create(bracket, name, length + " / 2");
     };
-    const tag_t point = RM_create_entity(bracket, *QDS::Zelt::point({0, 0, 50}))->tag(),
-                other = RM_create_entity(bracket, *QDS::Zelt::point({0, 30, 90}))->tag();
-    half_way("between_points", point, other);
-    const tag_t face = ES_solid_ask_faces(bodies(bracket)[0]->tag())[0];
-    half_way("above_face", point, face);
-    half_way("above_face_in_formula", point, face, true);
-    half_way("between_points_in_formula", point, other, true);
+    const auto line = [this] { return RM_create_entity(bracket, *QDS::Zelt::line({0, 0, 50}, {0, 30, 90})); };
+    const std::vector<QDS::RM_entity*> pieces = RM_ask_entities_of_body(bodies(bracket)[0]->tag());
+    const auto is_edge = [](const auto* piece) { return piece->GetSubtype() == RM_edge; };
+    const tag_t kept = line()->tag(), edge = (*std::ranges::find_if(pieces, is_edge))->tag();
+    QDS::RM_entity* gone = line();
+    half_length("line", {kept});
+    half_length("line_in_formula", {kept}, true);
+    half_length("edge", {kept, edge});
+    half_length("edge_in_formula", {kept, edge}, true);
+    half_length("incomplete", {kept, gone->tag()});
+    OM_delete_object(gone);
+    ASSERT_EQ(UPDATE_do_update(), 0);
     save_all();
     const tag_t plate = display("plate");
     EXPECT_EQ(import("bracket.prt", 3), MT_OK);
-    for (const char* name : {"between_points", "between_points_in_formula"}) {
+    for (const char* name : {"line", "line_in_formula"}) {
         const auto* scaled = EXP_generic_ask_exp_of_var(plate, name);
         ASSERT_TRUE(scaled) << name;
         EXPECT_NEAR(std::get<QDS::Formula::Number>(scaled->GetValue()).value, 3 * 25, 1e-9) << name;
     }
-    for (const char* name : {"above_face", "above_face_in_formula"})
+    for (const char* name : {"edge", "edge_in_formula", "incomplete"})
         EXPECT_FALSE(EXP_generic_ask_exp_of_var(plate, name)) << name;
 }
 
