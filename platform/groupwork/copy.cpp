@@ -87,6 +87,7 @@ public:
         for (std::size_t i = 0; i < copies.size(); ++i) {
             copies[i] = dress(originals[i], copies[i]);
             m_companions.note(originals[i], copies[i]);
+            if (is_built_no_more(originals[i])) m_companions.note_fixed(originals[i]);
         }
         for (const auto& [original, copy] : m_history.match_entities()) {
             if (m_options.present.contains(original->tag())) continue;
@@ -112,6 +113,12 @@ private:
         const Math::Transform place = place_of(PART_ask_part_of_object(original))(in_its_part);
         if (const auto* entity = PART_ask_shown<RM_entity>(original)) return copy_entity(entity, place);
         return copy_component(PART_ask_shown<OCC_instance>(original), place);
+    }
+
+    // A shape that waits for its feature, which doesn't come along.
+    static bool is_built_no_more(tag_t original) {
+        const auto* entity = PART_ask_shown<RM_entity>(original);
+        return entity && entity->GetFeature() && DUC_ask_state(entity->tag()) != DUC_current;
     }
 
     Math::Transform place_of(tag_t part) const {

@@ -6,6 +6,7 @@
 #include "corebase/error_texts.h"
 #include "corebase/scope.h"
 #include "featurecore/frec.h"
+#include "gaugework/measure.h"
 #include "groupwork/copy.h"
 #include "groupwork/group.h"
 #include "groupwork/transfer.h"
@@ -57,12 +58,22 @@ int JA_importer_s::load(tag_t* source) const {
     return PART_ask_part_of_filename(full) == part ? ASSY_load_copy(full, source) : ASSY_load_source(file, source);
 }
 
+// Unless something of it is gone, or on faces or edges: nothing tells which those of a scaled body are.
+static bool is_measured_again(const EXP_generic* expression) {
+    const SCALAR_so* measure = SCALAR_ask_of_expression(expression);
+    if (!measure || measure->GetResult().error || MEASURE_is_incomplete(measure->tag())) return false;
+    return std::ranges::none_of(measure->GetUsed(), [](const OM::Object* used) {
+        const auto* entity = dynamic_cast<const RM_entity*>(used);
+        return entity && entity->GetWhole();
+    });
+}
+
 // Whatever features and points count on, and what counts on that in turn: a scaled body has other sizes.
 static std::set<tag_t> ask_sizes(tag_t part) {
     std::vector<const EXP_generic*> reached;
     std::set<tag_t> sizes;
     const auto reach = [&](const EXP_generic* expression) {
-        const bool is_size = expression && !EXP_jq_is_measure_exp(expression);  // measures are taken again
+        const bool is_size = expression && !is_measured_again(expression);
         if (is_size && sizes.insert(expression->tag()).second) reached.push_back(expression);
     };
     for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
@@ -70,6 +81,8 @@ static std::set<tag_t> ask_sizes(tag_t part) {
     for (const RM_entity* entity : RM_ask_entities_of_part(part))
         for (const tag_t parent : SO_ask_known_parents(entity->tag()))
             if (const auto* own = TAG_ask<EXP_generic>(parent); own && own->GetUnit().IsValid()) reach(own);
+    for (const EXP_generic* expression : EXP_ask_sorted_exps(part, EXP_oldest_first))
+        if (EXP_jq_is_measure_exp(expression)) reach(expression);  // which needs no feature
     for (std::size_t i = 0; i < reached.size(); ++i) std::ranges::for_each(reached[i]->GetUsed(), reach);
     for (std::size_t i = 0; i < reached.size(); ++i) std::ranges::for_each(reached[i]->GetUsers(), reach);
     return sizes;

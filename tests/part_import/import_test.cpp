@@ -4,16 +4,20 @@
 #include "corebase/host.h"
 #include "featureops/hole.h"
 #include "featureops/modl.h"
+#include "groupwork/copied.h"
 #include "groupwork/group.h"
 #include "groupwork/transfer.h"
+#include "modelstore/duc.h"
 #include "modelstore/object_facts.h"
 #include "modelstore/part_facts.h"
 #include "numerix/wcs.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "qdutilsint/part_files/ui_part_export.h"
 #include "qdutilsint/part_import/bui_part_import.h"
+#include "scriptrec/measure.h"
 #include "shapeops/ao.h"
 #include "spacework/point_methods.h"
+#include "spacework/scalar.h"
 #include "spacework/scalar_methods.h"
 #include "tests/part_files/file_commands.h"
 #include "tests/support/point_at.h"
@@ -152,6 +156,60 @@ TEST_F(Import, LeavesSizesBehindWhenItScales) {
     EXPECT_THAT(MT_ask_status_area(), testing::HasSubstr("The part's sizes are left behind"));
     EXPECT_EQ(import("bracket.prt"), MT_OK);
     EXPECT_TRUE(EXP_generic_ask_exp_of_var(plate, "board"));
+}
+
+// What was measured on an edge, or has lost something, would keep the number of the original.
+TEST_F(Import, TakesOnlyThoseMeasuresAlongThatScaleWithIt) {
+    const auto half_length = [this](const char* name, const std::vector<tag_t>& curves, bool in_formula = false) {
+        tag_t object = NULL_TAG, measure = NULL_TAG;
+        std::string length;
+        ASSERT_EQ(OrvaneOpen::MeasureManager.Length.Create(bracket, NULL_TAG, 0, curves, &object), 0);
+        if (in_formula) {
+            ASSERT_EQ(OrvaneOpen::MeasureLength.CreateExpression(object, 0, &length), 0);
+        } else {
+            ASSERT_EQ(OrvaneOpen::MeasureLength.CreateFeature(object, &measure), 0);
+            length = SCALAR_ask(measure)->GetExpressions().at(0)->GetVarName();
+        }
+        ASSERT_EQ(OrvaneOpen::GenericMeasure.Dispose(object), 0);
+        EXP_create(bracket, name, length + " / 2");
+    };
+    const auto line = [this] { return RM_create_entity(bracket, *QDS::Zelt::line({0, 0, 50}, {0, 30, 90})); };
+    const std::vector<QDS::RM_entity*> pieces = RM_ask_entities_of_body(bodies(bracket)[0]->tag());
+    const auto is_edge = [](const auto* piece) { return piece->GetSubtype() == RM_edge; };
+    const tag_t kept = line()->tag(), edge = (*std::ranges::find_if(pieces, is_edge))->tag();
+    QDS::RM_entity* gone = line();
+    half_length("line", {kept});
+    half_length("line_in_formula", {kept}, true);
+    half_length("edge", {kept, edge});
+    half_length("edge_in_formula", {kept, edge}, true);
+    half_length("incomplete", {kept, gone->tag()});
+    OM_delete_object(gone);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    save_all();
+    const tag_t plate = display("plate");
+    EXPECT_EQ(import("bracket.prt", 3), MT_OK);
+    for (const char* name : {"line", "line_in_formula"}) {
+        const auto* scaled = EXP_generic_ask_exp_of_var(plate, name);
+        ASSERT_TRUE(scaled) << name;
+        EXPECT_NEAR(std::get<QDS::Formula::Number>(scaled->GetValue()).value, 3 * 25, 1e-9) << name;
+    }
+    for (const char* name : {"edge", "edge_in_formula", "incomplete"})
+        EXPECT_FALSE(EXP_generic_ask_exp_of_var(plate, name)) << name;
+}
+
+// With its features it is built anew, without them never.
+TEST_F(Import, TellsOfABodyThatWasOutOfDateWhenItScales) {
+    save_all();
+    DUC_delay_model(bracket, true);
+    EXP_edit(EXP_generic_ask_exp_of_var(bracket, "height"), "20");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    std::vector<std::string> fixed;
+    const QDS::Connection listener = ASSY_when_fixed().connect([&](const auto& names) { fixed = names; });
+    display("plate");
+    EXPECT_EQ(import("bracket.prt"), MT_OK);
+    EXPECT_THAT(fixed, IsEmpty());
+    EXPECT_EQ(import("bracket.prt", 2), MT_OK);
+    EXPECT_THAT(fixed, testing::Contains(testing::EndsWith("body (out of date)")));
 }
 
 // Without history, nothing tells which of the copy's faces is which.
