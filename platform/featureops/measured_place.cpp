@@ -53,7 +53,7 @@ bool MODL_is_measured_place(const EXP_generic& number, const std::set<const EXP_
     });
 }
 
-bool MODL_follows_body(const EXP_generic* number, const MODL_feature* feature, bool turns, bool goes_as_far) {
+bool MODL_follows_body(const EXP_generic* number, const MODL_feature* feature, bool turns, bool pushes) {
     const SCALAR_so* measure = SCALAR_ask_of_expression(number);
     if (!measure) return false;
     if (is_coordinates(*measure)) return turns;
@@ -63,5 +63,5 @@ bool MODL_follows_body(const EXP_generic* number, const MODL_feature* feature, b
     for (const OM::Object* used : measure->GetUsed())
         if (const auto* piece = dynamic_cast<const RM_entity*>(used); piece && face)
             (piece->GetWhole() == face->GetWhole() ? has_own : has_other) = true;
-    return has_other && (has_own || goes_as_far);
+    return has_other && (has_own || pushes);
 }

@@ -10,6 +10,7 @@
 #include <utility>
 
 #include "corebase/om_cast.h"
+#include "featurecore/frec_parameters.h"
 #include "featureops/given.h"
 #include "featureops/pivot.h"
 #include "featureops/position.h"
@@ -20,6 +21,7 @@
 #include "modelstore/update_undone.h"
 #include "numerix/to_zelt.h"
 #include "numerix/vec3.h"
+#include "spacework/scalar.h"
 
 using namespace QDS;
 using Expressions = std::set<const EXP_generic*>;
@@ -741,6 +743,22 @@ static void tell_if_left_body(const MODL_feature* feature, const char* role, con
     else
         MODL_when_taken_along().tell(feature->tag(), place, MODL_ask_length(*place) + beside, false);
 }
+// A post may push the body by its width. A part that is only measured, as a bought one, doesn't.
+static bool is_measured_on_mover(const EXP_generic* number, const Expressions& movers) {
+    const SCALAR_so* measure = SCALAR_ask_of_expression(number);
+    if (!measure || movers.empty()) return false;
+    Expressions sizes;
+    for (const OM::Object* used : measure->GetUsed()) {
+        const auto* piece = dynamic_cast<const RM_entity*>(used);
+        const auto* maker = piece ? dynamic_cast<const MODL_feature*>(piece->GetFeature()) : nullptr;
+        while (maker) {
+            std::ranges::copy(FREC_ask_all_exps_of_frec(maker), std::inserter(sizes, sizes.end()));
+            const MODL_feature* source = MODL_ask_source(maker);
+            maker = source ? source : MODL_ask_base(maker);
+        }
+    }
+    return have_common(with_all_used(sizes), movers);
+}
 static void tell_if_moved_twice(tag_t tag, const Before& before) {
     const Math::Transform &start = before.start, &carrier = before.carrier;
     const auto* feature = OM_cast_tag<MODL_feature>(tag);
@@ -793,8 +811,10 @@ static void tell_if_moved_twice(tag_t tag, const Before& before) {
             moving.merge(with_all_used(ask_movers_of(MODL_ask_anchor(feature, role, axis), axis)));
         if (is_unclear(role, axis)) moving.merge(ask_all_movers(carrying, as_put(axis)));
         const bool goes_as_far = std::abs(VEC3_dot(by_itself - by_body, axis)) < noise;
-        std::ranges::copy_if(counted, std::inserter(moving, moving.end()),
-                             [&](const auto* one) { return MODL_follows_body(one, feature, has_turned, goes_as_far); });
+        const Expressions pushing = goes_as_far ? ask_all_movers(carrying, axis) : Expressions();
+        std::ranges::copy_if(counted, std::inserter(moving, moving.end()), [&](const auto* one) {
+            return MODL_follows_body(one, feature, has_turned, is_measured_on_mover(one, pushing));
+        });
         const bool waited = has_waited(place, *role == 'x' ? before.place.x : before.place.y);
         const Expressions changed_before = ask_changed_before(counted);
         const bool counts_on_same = std::ranges::any_of(counted, [&](const auto* one) {

@@ -33,9 +33,9 @@ bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role);
 bool MODL_is_measured_place(const QDS::EXP_generic& number, const std::set<const QDS::EXP_generic*>& counted,
                             const QDS::Math::Vector3& axis);
 // Whether it is measured from the feature's body to something else, so that it changes as that body goes; turns: or
-// where a point stands, which the body may have turned; goes_as_far: or only on others, as the width of the post that
-// pushes the body.
-bool MODL_follows_body(const QDS::EXP_generic* number, const MODL_feature* feature, bool turns, bool goes_as_far);
+// where a point stands, which the body may have turned; pushes: or only on others, as the width of the post that pushes
+// the body.
+bool MODL_follows_body(const QDS::EXP_generic* number, const MODL_feature* feature, bool turns, bool pushes);
 // Whether it uses that of any other, or anything that moves the body along the axis or turns it. with_effect: but for
 // what has none on that as things stand, as a drawer's depth while it is shut.
 bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis,

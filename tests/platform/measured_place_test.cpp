@@ -77,6 +77,19 @@ TEST_F(MeasuredPlace, ToldWhereADistanceFromElsewhereMovesItTwice) {
     EXPECT_NEAR(stands(within->GetUserObjectName()), 47, 1e-6);
 }
 
+// The body goes by 7, and so does what is measured on a part that has nothing to do with it.
+TEST_F(MeasuredPlace, NotToldWhereWhatIsMeasuredOnlyChangesByAsMuch) {
+    MODL_feature* runner = make("Sketch", {}, {{"depth", 40}, {"width", 5}, {"x", -40}}, "Runner base");
+    make("Extrude", {runner}, {{"height", 20}}, "Runner");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const MODL_feature* hole = put_by("offset + 30 + " + measure_between("Runner side 4", "Runner side 2"));
+    std::vector<tag_t> told;
+    const Connection heard = MODL_when_moved_twice().connect([&](tag_t feature) { told.push_back(feature); });
+    write({{offset, "12"}, {runner->GetExpression("width"), "12"}});
+    EXPECT_THAT(told, testing::IsEmpty());
+    EXPECT_NEAR(stands(hole->GetUserObjectName()), 54, 1e-6);
+}
+
 // As while its neighbour, of which it has the measured place, is suppressed.
 TEST_F(MeasuredPlace, ToldWhereItStaysAsItsBodyGoes) {
     MODL_feature* neighbour = drill_at(15);
