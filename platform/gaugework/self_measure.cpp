@@ -164,14 +164,18 @@ static std::set<const SCALAR_so*> ask_following(const std::vector<EXP_generic*>&
     return measures;
 }
 
-// Those of them that may be measured on themselves, each of which takes a trial of its own.
+// Those of them that may be measured on themselves, each of which takes a trial of its own. What follows others of them
+// is told from a circle once these are out of it.
 static std::vector<EXP_generic*> ask_suspects(std::vector<EXP_generic*> expressions) {
     std::erase_if(expressions, [](const EXP_generic* expression) { return ask_followed(expression).empty(); });
-    if (expressions.size() < 2) return expressions;
-    const auto following = ask_following(expressions);
-    std::erase_if(expressions, [&](const EXP_generic* expression) {
-        return std::ranges::none_of(ask_followed(expression), [&](auto* measure) { return following.contains(measure); });
-    });
+    bool fewer = true;
+    while (fewer && expressions.size() > 1) {
+        const auto following = ask_following(expressions);
+        const auto follows = [&](const SCALAR_so* measure) { return following.contains(measure); };
+        fewer = std::erase_if(expressions, [&](const EXP_generic* expression) {
+            return std::ranges::none_of(ask_followed(expression), follows);
+        });
+    }
     return expressions;
 }
 
