@@ -42,9 +42,9 @@ void create_table(tag_t part) {
 
 int activate(Table* table) {
     if (const int error = table->Activate()) return error;
-    for (const Table::Row& row : table->GetRows())
-        if (const int error = MEASURE_check_not_measured_on_itself(row.expression)) return error;
-    return 0;
+    std::vector<QDS::EXP_generic*> expressions;
+    for (const Table::Row& row : table->GetRows()) expressions.push_back(row.expression);
+    return MEASURE_check_none_measured_on_itself(expressions);
 }
 int deactivate(Table* table) {
     table->Deactivate();

@@ -136,12 +136,6 @@ static std::vector<EXP_generic*> ask_first_measured(std::vector<EXP_generic*> re
     return numbers;
 }
 
-int MEASURE_check_none_measured_on_itself(const std::vector<EXP_generic*>& expressions) {
-    for (EXP_generic* expression : expressions.size() > 1 ? ask_first_measured(expressions) : expressions)
-        if (const int error = MEASURE_check_not_measured_on_itself(expression)) return error;
-    return 0;
-}
-
 // The measures behind these formulas that may follow them. To change all at once costs as much as one. Their steps are
 // different powers of e, which never cancel out: formulas that move what is measured together would hide each other.
 static std::set<const SCALAR_so*> ask_following(const std::vector<EXP_generic*>& expressions) {
@@ -170,15 +164,30 @@ static std::set<const SCALAR_so*> ask_following(const std::vector<EXP_generic*>&
     return measures;
 }
 
+// Those of them that may be measured on themselves, each of which takes a trial of its own. What follows others of them
+// is told from a circle once these are out of it.
+static std::vector<EXP_generic*> ask_suspects(std::vector<EXP_generic*> expressions) {
+    std::erase_if(expressions, [](const EXP_generic* expression) { return ask_followed(expression).empty(); });
+    bool fewer = true;
+    while (fewer && expressions.size() > 1) {
+        const auto following = ask_following(expressions);
+        const auto follows = [&](const SCALAR_so* measure) { return following.contains(measure); };
+        fewer = std::erase_if(expressions, [&](const EXP_generic* expression) {
+            return std::ranges::none_of(ask_followed(expression), follows);
+        });
+    }
+    return expressions;
+}
+
+int MEASURE_check_none_measured_on_itself(const std::vector<EXP_generic*>& expressions) {
+    for (EXP_generic* expression : ask_suspects(expressions.size() > 1 ? ask_first_measured(expressions) : expressions))
+        if (const int error = MEASURE_check_not_measured_on_itself(expression)) return error;
+    return 0;
+}
+
 bool MEASURE_drives_itself(const SCALAR_so* measure) {
     std::vector<EXP_generic*> users;
     for (const EXP_generic* result : measure->GetExpressions())
         if (result) std::ranges::copy(EXP_ask_all_users(result), std::back_inserter(users));
-    std::erase_if(users, [](const EXP_generic* user) { return ask_followed(user).empty(); });
-    if (users.empty()) return false;
-    const auto following = ask_following(users);
-    return std::ranges::any_of(users, [&](EXP_generic* user) {
-        const auto follows = [&](const SCALAR_so* one) { return following.contains(one); };
-        return std::ranges::any_of(ask_followed(user), follows) && MEASURE_measures_itself(user);
-    });
+    return std::ranges::any_of(ask_suspects(users), MEASURE_measures_itself);
 }

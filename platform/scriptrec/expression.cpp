@@ -29,8 +29,7 @@ static EXP_generic* expression_of(tag_t part, tag_t expression) {
 static int change_formulas(const std::vector<EXP_generic*>& expressions, const std::function<int()>& change) {
     UNDO_change trial("", UNDO_hidden);
     if (const int error = change()) return error;
-    for (EXP_generic* expression : expressions)
-        if (const int error = MEASURE_check_not_measured_on_itself(expression)) return error;
+    if (const int error = MEASURE_check_none_measured_on_itself(expressions)) return error;
     trial.keep();
     return 0;
 }

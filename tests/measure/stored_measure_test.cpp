@@ -114,25 +114,53 @@ protected:
     }
 };
 
-// Else who leads a supplier's measures to his next file would wait for every bore.
-TEST_F(RedefinedMeasure, TakesAsManyUpdatesForManyFormulasAsForOne) {
-    static int updates;
-    const auto count_one = [](int, void*, void*) -> void* {
-        ++updates;
-        return nullptr;
-    };
-    UPDATE_add_start_cb(count_one, nullptr);
-    const std::string depth = measure(top, find("Hole(5) bottom"));
-    const auto count = [&](const char* first, const char* second) {
+class CountedTrials : public RedefinedMeasure {
+protected:
+    CountedTrials() {
+        const auto count_one = [](int, void*, void*) -> void* {
+            ++updates;
+            return nullptr;
+        };
+        UPDATE_add_start_cb(count_one, nullptr);
+    }
+    static int count(const std::function<int()>& change) {
         updates = 0;
-        EXPECT_EQ(lead(feature, first, second), 0);
+        EXPECT_EQ(change(), 0);
         return updates;
-    };
+    }
+    inline static int updates = 0;
+};
+
+// Else who leads a supplier's measures to his next file would wait for every bore.
+TEST_F(CountedTrials, AreAsManyForManyFormulasAsForOneWhenAMeasureIsLedElsewhere) {
+    const std::string depth = measure(top, find("Hole(5) bottom"));
     add_block("first", depth + " + 1");
-    const int of_one = count("Extrude(3) top", "Extrude(3) bottom");
+    const int of_one = count([&] { return lead(feature, "Extrude(3) top", "Extrude(3) bottom"); });
     EXPECT_GT(of_one, 0);
     for (const char* name : {"second", "third", "fourth"}) add_block(name, depth + " + 2");
-    EXPECT_EQ(count("Extrude(3) top", "Hole(5) bottom"), of_one);
+    EXPECT_EQ(count([&] { return lead(feature, "Extrude(3) top", "Hole(5) bottom"); }), of_one);
+}
+
+// As an expressions file or a parameter table brings them. What follows a formula among them takes one trial more.
+TEST_F(CountedTrials, AreAsManyForManyNewFormulasAsForAFew) {
+    std::vector<QDS::EXP_generic*> formulas;
+    const auto add = [&](const char* name, const std::string& height) {
+        add_block(name, height);
+        formulas.push_back(EXP_generic_ask_exp_of_var(part, name + std::string("height")));
+    };
+    const auto check = [&] { return MEASURE_check_none_measured_on_itself(formulas); };
+    const std::string height = measure(top, bottom);
+    add("first", height + " + 1");
+    const int of_one = count(check);
+    EXPECT_GT(of_one, 0);
+    for (const char* name : {"second", "third"}) add(name, height + " + 2");
+    EXPECT_EQ(count(check), of_one);
+    const std::string of_first = measure(find("first top"), find("first bottom"));
+    for (const char* name : {"fourth", "fifth", "sixth"}) add(name, of_first + " + 3");
+    EXPECT_EQ(count(check), 2 * of_one);
+
+    EXPECT_EQ(set("thirdheight", measure(find("third top"), find("third bottom"))), 0);
+    EXPECT_EQ(check(), EXP_circular);
 }
 
 // Both follow it by the same number, and so keep their distance.
