@@ -87,7 +87,7 @@ public:
         for (std::size_t i = 0; i < copies.size(); ++i) {
             copies[i] = dress(originals[i], copies[i]);
             m_companions.note(originals[i], copies[i]);
-            if (is_built_no_more(originals[i])) m_companions.note_fixed(originals[i]);
+            if (!m_options.only_shapes && is_built_no_more(originals[i])) m_companions.note_fixed(originals[i]);
         }
         for (const auto& [original, copy] : m_history.match_entities()) {
             if (m_options.present.contains(original->tag())) continue;

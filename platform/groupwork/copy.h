@@ -23,6 +23,7 @@ struct ASSY_copy_options_s {
     // strangers to these, and get other names.
     bool returning = false;
     std::set<tag_t> left_behind{};  // expressions that no copy may bring along: it is fixed instead
+    bool only_shapes = false;       // are wanted, in whatever state they are
 };
 
 // Of a feature: what it shows, or the body that it makes. Occurrences are copied from where they stand.

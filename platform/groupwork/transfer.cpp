@@ -73,8 +73,8 @@ int PART_export_part(const std::string& file, const std::vector<tag_t>& objects,
         return error;
     std::vector<tag_t> copies;
     std::map<tag_t, tag_t> pairs;
-    if (const int error = ASSY_copy_objects(going, part, {.original_layers = true, .pairs = &pairs}, &copies))
-        return error;
+    const ASSY_copy_options_s options{.original_layers = true, .pairs = &pairs, .only_shapes = true};
+    if (const int error = ASSY_copy_objects(going, part, options, &copies)) return error;
     if (copies.size() > 1)  // one alone goes by the name of the file
         for (const auto& [original, copy] : pairs) name_copy(original, copy);
     for (const tag_t copy : copies) LOOK_set_blanked(copy, false);  // chosen, so wanted: an assembly may show it alone
