@@ -148,8 +148,10 @@ TEST_F(Motion, LeavesTheAssemblyAndTheLabelAsTheyWere) {
     lower_by_1_at_each_of(20);
     EXPECT_EQ(player->PlayTo(19), 0);  // a violation is only highlighted
     EXPECT_NEAR(label(), 5.4, 1e-6);
-    for (const DSS_shown_s& shown : DSS_VIEW_ask_shown(DSS_VIEW_ask_work_view()))
-        if (shown.component == upper) EXPECT_NEAR(shown.transform.origin.z, 17.4, 1e-6);
+    for (const DSS_shown_s& shown : DSS_VIEW_ask_shown(DSS_VIEW_ask_work_view())) {
+        if (shown.component != upper) continue;
+        EXPECT_NEAR(shown.transform.origin.z, 17.4, 1e-6);
+    }
     MEASURE_switch_sequencing(false);
     EXPECT_FALSE(DLOG__ask_current_constraint());
     EXPECT_NEAR(label(), 25.4, 1e-6);
