@@ -696,10 +696,9 @@ private:
             if (feature->m_built && feature->m_step.get()) {
                 keep_place(feature, past);
                 note_targets(feature);
-            } else {
-                if (const auto start = left_out.find(feature); start != left_out.end())
-                    feature->m_start = start->second;
-                MODL_placement::note_numbers(feature);
+            } else if (const auto start = left_out.find(feature); start != left_out.end()) {
+                feature->m_start = start->second;
+                MODL_placement::note_numbers(feature);  // which say where it starts
             }
             if (past) feature->m_carrier = past->carrier;
             if (past) feature->m_left = past->left;

@@ -1,4 +1,5 @@
 // Holes whose places have formulas that use those of their neighbours, and holes on bosses.
+#include "modelstore/update_failure.h"
 #include "tests/platform/placed_by_formula.h"
 #include "undoledger/undo.h"
 
@@ -179,4 +180,22 @@ TEST_F(PlacedByFormula, OnABoss) {
     write({{named(called)->GetExpression("x"), "33"}});  // a number counts as that of the boss does
     write({{EXP_generic_ask_exp_of_var(part, "offset"), "5"}});
     EXPECT_NEAR(stands(called), 34, 1e-6);
+}
+
+// Nobody knows where its body would be, nor counts what is typed meanwhile twice.
+TEST_F(PlacedByFormula, BesideANumberThatIsTypedWhileTheirBodyHasFailed) {
+    UPDATE_set_failure_handler(
+        [](OM::TaggedObject*, int, const UPDATE_failure_s*, int, void*, int) -> int { return UPDATE_accept; });
+    const std::string first = add("Body top", {30, 10, 20}, "3", "2", false)->GetUserObjectName(),
+                      second = add("Body top", {38, 20, 20}, "3", "2", false)->GetUserObjectName();
+    EXP_generic* const place = name(named(first), "x", "place");
+    write({{named(second)->GetExpression("x"), "place + 8"}});
+    for (const double typed : {40, 25}) {
+        write({{width, "0"}});
+        EXPECT_TRUE(named(second)->IsSuppressed());
+        write({{place, std::to_string(typed)}});
+        write({{width, "60"}});
+        EXPECT_NEAR(stands(first), typed, 1e-6);
+        EXPECT_NEAR(stands(second), typed + 8, 1e-6);
+    }
 }
