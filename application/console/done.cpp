@@ -6,6 +6,7 @@
 #include <set>
 
 #include "application/console/object_names.h"
+#include "application/console/values.h"
 #include "application/start.h"
 #include "corebase/cfi.h"
 #include "corebase/error.h"
@@ -26,6 +27,7 @@
 #include "modelstore/part_file.h"
 #include "modelstore/part_names.h"
 #include "modelstore/solid.h"
+#include "modelstore/unit.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
 #include "scriptrec/importer.h"
@@ -410,11 +412,18 @@ static void warn_of_formula(tag_t feature) {
              "place from an edge instead.");
 }
 
+// As who types a number there has it: with its unit, unless that is the part's.
+static std::string write_place(const QDS::EXP_generic& place, double length) {
+    using namespace QDS::Part::Unit;
+    const TypeRef unit = place.GetUnit(), usual = GetBaseType(place.GetPart()->tag(), MeasureRef(MEASURE_LENGTH));
+    if (!unit.IsValid() || unit == usual || GetMeasure(unit) != GetMeasure(usual)) return UI_write_number(length);
+    return write_value(Convert(usual, unit, length), unit);
+}
 void Places::add(tag_t feature, const QDS::EXP_generic* place) {
     const std::string its_name = name(feature);
     if (features.empty() || features.back() != its_name) features.push_back(its_name);  // it may have two
     expressions.push_back(name(place->tag()));
-    say.push_back(UI_write_number(MODL_ask_length(*place)));
+    say.push_back(write_place(*place, MODL_ask_length(*place)));
 }
 static void note_left_body(tag_t feature, const QDS::EXP_generic* place, bool stays) {
     if (!stays || told_staying.emplace(place->tag(), place->GetFormula()).second) by_formula[stays].add(feature, place);
@@ -426,7 +435,7 @@ static void note_taken_along(tag_t feature, const QDS::EXP_generic* place, doubl
     if (!was_typed && !told.emplace(place->tag(), place->GetFormula()).second) return;
     auto& [places, stand] = taken_along[with_body];
     places.add(feature, place);
-    stand.push_back(UI_write_number(stands));
+    stand.push_back(write_place(*place, stands));
 }
 static void* tell_who_was_taken_along(int, void*, void*) {
     for (const auto& [with_body, along] : std::exchange(taken_along, {})) {
