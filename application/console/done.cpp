@@ -19,6 +19,7 @@
 #include "featureops/sizes.h"
 #include "groupwork/copied.h"
 #include "modelstore/context.h"
+#include "modelstore/entry_unit.h"
 #include "modelstore/exp.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/formula.h"
@@ -27,7 +28,6 @@
 #include "modelstore/part_file.h"
 #include "modelstore/part_names.h"
 #include "modelstore/solid.h"
-#include "modelstore/unit.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
 #include "scriptrec/importer.h"
@@ -412,11 +412,13 @@ static void warn_of_formula(tag_t feature) {
              "place from an edge instead.");
 }
 
-// As who types a number there has it: with its unit, unless that is the part's.
+// In the unit in which a number typed there counts, and with it unless a bare one is taken for that.
 static std::string write_place(const QDS::EXP_generic& place, double length) {
     using namespace QDS::Part::Unit;
-    const TypeRef unit = place.GetUnit(), usual = GetBaseType(place.GetPart()->tag(), MeasureRef(MEASURE_LENGTH));
-    if (!unit.IsValid() || unit == usual || GetMeasure(unit) != GetMeasure(usual)) return UI_write_number(length);
+    const TypeRef usual = GetBaseType(place.GetPart()->tag(), MeasureRef(MEASURE_LENGTH)), own = place.GetUnit();
+    const bool is_length = own.IsValid() && GetMeasure(own) == GetMeasure(usual);
+    const TypeRef unit = is_length ? own : usual;  // a plain number counts in that of the part
+    if (unit == usual && IsUsualType(unit)) return UI_write_number(length);
     return write_value(Convert(usual, unit, length), unit);
 }
 void Places::add(tag_t feature, const QDS::EXP_generic* place) {
