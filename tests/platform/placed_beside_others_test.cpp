@@ -182,6 +182,22 @@ TEST_F(PlacedByFormula, OnABoss) {
     EXPECT_NEAR(stands(called), 34, 1e-6);
 }
 
+// Neither the boss nor its face is there to be asked while the body goes on.
+TEST_F(PlacedByFormula, OnABossWhoseBodyIsSuppressedWhileItGrows) {
+    hang_slat_on_post("0");
+    EXP_generic* const length = name(named("Slat base"), "width", "length");
+    const std::string boss = add("Slat top", middle("Slat top"), "8", "5", true)->GetUserObjectName(),
+                      called = add(boss + " top", middle(boss + " top"), "3", "2", false)->GetUserObjectName();
+    write({{named(boss)->GetExpression("x"), "length - 40"}});
+    write({{named(called)->GetExpression("x"), "length - 40"}});
+    named("Slat")->SetSuppressed(true);
+    write({{length, "140"}});
+    named("Slat")->SetSuppressed(false);
+    write({});
+    EXPECT_NEAR(stands(boss), 100, 1e-6);
+    EXPECT_NEAR(stands(called), 100, 1e-6);
+}
+
 // Nobody knows where its body would be, nor counts what is typed meanwhile twice.
 TEST_F(PlacedByFormula, BesideANumberThatIsTypedWhileTheirBodyHasFailed) {
     UPDATE_set_failure_handler(
