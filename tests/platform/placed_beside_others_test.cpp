@@ -215,3 +215,19 @@ TEST_F(PlacedByFormula, BesideANumberThatIsTypedWhileTheirBodyHasFailed) {
         EXPECT_NEAR(stands(second), typed + 8, 1e-6);
     }
 }
+
+// What has failed goes on with its body, too.
+TEST_F(PlacedByFormula, BesideOneThatHasFailedWhileTheirBodyMoved) {
+    UPDATE_set_failure_handler(
+        [](OM::TaggedObject*, int, const UPDATE_failure_s*, int, void*, int) -> int { return UPDATE_accept; });
+    const std::string first = add("Body top", {30, 10, 20}, "3", "2", false)->GetUserObjectName(),
+                      second = add("Body top", {38, 20, 20}, "3", "2", false)->GetUserObjectName();
+    name(named(first), "x", "place");
+    write({{named(second)->GetExpression("x"), "place + 8"}});
+    write({{named(first)->GetExpression("diameter"), "0"}});
+    write({{offset, "9"}});
+    save_and_open(&part);
+    write({{named(first)->GetExpression("diameter"), "3"}});
+    EXPECT_NEAR(stands(first), 34, 1e-6);
+    EXPECT_NEAR(stands(second), 42, 1e-6);
+}
