@@ -297,6 +297,7 @@ private:
         // The copy of one that has failed waits, as that does, for its first change.
         if (digest != feature->m_digest && feature->m_digest) feature->SetSuppressed(false, SUP_by_failure);
         const bool wanted = !feature->IsSuppressed();
+        if (!wanted) m_left_out.insert(feature);
         if (digest == feature->m_digest && wanted == feature->m_built) return;
 
         note_digest(feature, digest, waiting);
@@ -663,8 +664,8 @@ private:
     // Before what carries them keeps its new place.
     std::map<MODL_feature*, Math::Transform> ask_starts_of_left_out() {
         std::map<MODL_feature*, Math::Transform> starts;
-        for (const auto& [feature, digest] : m_digests) try {
-                if (!feature->IsSuppressed()) continue;
+        for (MODL_feature* feature : m_left_out) try {
+                if (!feature->IsSuppressed()) continue;  // it is tried again
                 if (const auto start = m_placement.ask_start_while_left_out(feature)) starts[feature] = *start;
             } catch (const Failure&) {  // it stays where it was
             } catch (const Failed&) {}
@@ -696,12 +697,13 @@ private:
             if (feature->m_built && feature->m_step.get()) {
                 keep_place(feature, past);
                 note_targets(feature);
-            } else if (const auto start = left_out.find(feature); start != left_out.end()) {
-                feature->m_start = start->second;
-                MODL_placement::note_numbers(feature);  // which say where it starts
             }
             if (past) feature->m_carrier = past->carrier;
             if (past) feature->m_left = past->left;
+        }
+        for (const auto& [feature, start] : left_out) {
+            feature->m_start = start;
+            MODL_placement::note_numbers(feature);  // which say where it starts
         }
         note_places(&MODL_placement::note_bosses);
         for (const auto& [body, digest] : m_body_digests) {
@@ -765,6 +767,7 @@ private:
     Features m_bodies;                                   // that may change, by the features that began them
     ByFeature<bool> m_misses;                            // whether those on faces that were built miss their body
     ByFeature<bool> m_cuts_apart;                        // and whether they leave it in more pieces
+    Features m_left_out;                                 // also those whose digest was noted when they failed
     Features m_moved;                             // untold by their digests: what stands on them has to be built again
     Features m_passing;                           // what was built of them is forgotten at the end
     bool m_values_wait = false;                   // something was built from values that wait

@@ -154,7 +154,7 @@ public:
     }
     Math::Transform start_of(const MODL_feature* feature) {
         if (!is_in_model(feature)) return feature->GetStart();
-        return MODL_to_transform(m_model->step_of(const_cast<MODL_feature*>(feature)).start);
+        return MODL_placement(*m_model).start_now(feature);
     }
 
 private:

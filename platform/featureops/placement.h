@@ -92,6 +92,7 @@ public:
     std::set<const QDS::EXP_generic*> write_numbers(MODL_feature* feature);  // answers all that has changed by that
     static void note_numbers(MODL_feature* feature);                         // as it was built by them
     void note_own_pivot(MODL_feature* feature);                              // before new places are kept
+    QDS::Math::Transform start_now(const MODL_feature* feature);
     // Where one that is suppressed would begin now.
     std::optional<QDS::Math::Transform> ask_start_while_left_out(const MODL_feature* feature);
     static bool adopt_older(MODL_feature* feature);  // true for one that counted as its boss did
@@ -194,7 +195,6 @@ private:
                                const MODL_feature* turning);
     QDS::Math::Vector3 ask_way_of_target(const MODL_anchor_s& anchor, const MODL_feature* feature,
                                          const MODL_feature* turning);
-    QDS::Math::Transform start_now(const MODL_feature* feature);
     QDS::Math::Vector3 ask_left(MODL_feature* feature);  // joined_bosses.cpp
     static std::optional<MODL_folded> ask_folded(const MODL_feature* feature, const std::string& role, Model* model);
     static void note_folded(MODL_feature* feature, const MODL_feature* other, const MODL_feature* carrying);

@@ -182,6 +182,22 @@ TEST_F(PlacedByFormula, OnABoss) {
     EXPECT_NEAR(stands(called), 34, 1e-6);
 }
 
+// Neither the boss nor its face is there to be asked while the body goes on.
+TEST_F(PlacedByFormula, OnABossWhoseBodyIsSuppressedWhileItGrows) {
+    hang_slat_on_post("0");
+    EXP_generic* const length = name(named("Slat base"), "width", "length");
+    const std::string boss = add("Slat top", middle("Slat top"), "8", "5", true)->GetUserObjectName(),
+                      called = add(boss + " top", middle(boss + " top"), "3", "2", false)->GetUserObjectName();
+    write({{named(boss)->GetExpression("x"), "length - 40"}});
+    write({{named(called)->GetExpression("x"), "length - 40"}});
+    named("Slat")->SetSuppressed(true);
+    write({{length, "140"}});
+    named("Slat")->SetSuppressed(false);
+    write({});
+    EXPECT_NEAR(stands(boss), 100, 1e-6);
+    EXPECT_NEAR(stands(called), 100, 1e-6);
+}
+
 // Nobody knows where its body would be, nor counts what is typed meanwhile twice.
 TEST_F(PlacedByFormula, BesideANumberThatIsTypedWhileTheirBodyHasFailed) {
     UPDATE_set_failure_handler(
@@ -198,4 +214,20 @@ TEST_F(PlacedByFormula, BesideANumberThatIsTypedWhileTheirBodyHasFailed) {
         EXPECT_NEAR(stands(first), typed, 1e-6);
         EXPECT_NEAR(stands(second), typed + 8, 1e-6);
     }
+}
+
+// What has failed goes on with its body, too.
+TEST_F(PlacedByFormula, BesideOneThatHasFailedWhileTheirBodyMoved) {
+    UPDATE_set_failure_handler(
+        [](OM::TaggedObject*, int, const UPDATE_failure_s*, int, void*, int) -> int { return UPDATE_accept; });
+    const std::string first = add("Body top", {30, 10, 20}, "3", "2", false)->GetUserObjectName(),
+                      second = add("Body top", {38, 20, 20}, "3", "2", false)->GetUserObjectName();
+    name(named(first), "x", "place");
+    write({{named(second)->GetExpression("x"), "place + 8"}});
+    write({{named(first)->GetExpression("diameter"), "0"}});
+    write({{offset, "9"}});
+    save_and_open(&part);
+    write({{named(first)->GetExpression("diameter"), "3"}});
+    EXPECT_NEAR(stands(first), 34, 1e-6);
+    EXPECT_NEAR(stands(second), 42, 1e-6);
 }
