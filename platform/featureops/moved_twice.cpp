@@ -622,7 +622,8 @@ static Math::Vector3 ask_axis_before(const MODL_feature* feature, const Math::Ve
 static bool is_place_of_another_body(const MODL_feature* feature, const std::string& role) {
     const MODL_feature* carrier = MODL_placement::ask_place_carrier(feature);
     return std::ranges::any_of(MODL_ask_leaders(feature, role), [&](const MODL_leader_s& leader) {
-        return MODL_placement::ask_place_carrier(leader.feature) != carrier &&
+        return MODL_ask_rules(leader.feature).stands_on == MODL_on_face &&
+               MODL_placement::ask_place_carrier(leader.feature) != carrier &&
                std::abs(VEC3_dot(ask_axis_as_put(leader.feature, leader.role), ask_axis_as_put(feature, role))) > noise;
     });
 }
