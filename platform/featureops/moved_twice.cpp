@@ -618,6 +618,15 @@ static bool is_place_of_another_part(const MODL_feature* feature, const Expressi
 static Math::Vector3 ask_axis_before(const MODL_feature* feature, const Math::Vector3& axis, const Before& before) {
     return before.carrier(ask_carrying_frame(MODL_placement::ask_carrying_feature(feature)).inverse()(axis));
 }
+// Nor does that of a hole elsewhere know of it. Where that one's own body may move, nothing holds the feature there.
+static bool is_place_of_another_body(const MODL_feature* feature, const std::string& role) {
+    const MODL_feature* carrier = MODL_placement::ask_place_carrier(feature);
+    return std::ranges::any_of(MODL_ask_leaders(feature, role), [&](const MODL_leader_s& leader) {
+        return MODL_ask_rules(leader.feature).stands_on == MODL_on_face &&
+               MODL_placement::ask_place_carrier(leader.feature) != carrier &&
+               std::abs(VEC3_dot(ask_axis_as_put(leader.feature, leader.role), ask_axis_as_put(feature, role))) > noise;
+    });
+}
 // A body that only slides takes its holes along, as everybody expects. But one size may move a shelf between two posts
 // and make it shorter, and a formula is for a place between the posts.
 static bool tell_if_taken_along(const MODL_feature* feature, const char* role, const Math::Vector3& axis,
@@ -633,7 +642,7 @@ static bool tell_if_taken_along(const MODL_feature* feature, const char* role, c
         MODL_placement::is_place_in_part(feature, role) || MODL_placement::is_place_in_body(feature, role);
     if (is_settled && have_common(counted, movers)) return false;
     // Or it stood where that said, until something else took the place of what moved the body by the same.
-    if (!MODL_placement::is_place_in_part(feature, role) &&
+    if (!MODL_placement::is_place_in_part(feature, role) && !is_place_of_another_body(feature, role) &&
         !is_place_of_another_part(feature, counted, lengths, as_put)) {
         // What is held by its far side is moved by its own length, which lies along the axis of now.
         movers.merge(with_all_used(ask_sizes_to_held_sides(body, axis)));

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "featureops/moved_twice.h"
+#include "modelstore/duc.h"
 #include "numerix/angles.h"
 #include "tests/platform/placed_by_formula.h"
 
@@ -42,7 +43,8 @@ TEST_F(LeaningBoard, HoldsAHoleAtItsHeightByTwoFormulas) {
     }
 }
 
-// Its numbers go on counting as the board lay for them, but who types one now thinks of the part.
+// Its numbers go on counting as the board lay for them, but who types one now thinks of the part. While the model is
+// delayed, the hole isn't there yet.
 TEST_F(LeaningBoard, ToldWhereATypedPlaceIsAnotherOnceItLiesFlat) {
     EXP_create(part, "place", "200");
     std::vector<double> told;
@@ -52,15 +54,20 @@ TEST_F(LeaningBoard, ToldWhereATypedPlaceIsAnotherOnceItLiesFlat) {
         double drilled, along;
         const char* typed;
         double length;
+        bool is_delayed;
     };
-    for (const auto& [drilled, along, typed, length] :
-         {Case{30, 90, "place", 200}, {30, 130, "240", 240}, {0, 90, "place", 200}, {0, 130, "240", 240}}) {
+    for (const auto& [drilled, along, typed, length, is_delayed] :
+         {Case{30, 90, "place", 200, false}, {30, 130, "240", 240, false}, {30, 170, "place", 200, true},
+          {30, 210, "240", 240, true}, {0, 90, "place", 200, false}, {0, 130, "240", 240, false}}) {
         write({{lean, std::to_string(drilled)}});
         const Math::Point3 first = at(along, 25, 50);
         MODL_feature* const hole = add("Board top", first, "5", "8", false);
         write({{lean, "0"}});
         EXPECT_THAT(told, testing::IsEmpty()) << typed << ", " << drilled;
+        DUC_delay_model(part, is_delayed);
         write({{hole->GetExpression("x"), typed}});
+        DUC_delay_model(part, false);
+        write({});
         const double stands = 100 + along + (length - first.x) * std::cos(drilled * Math::degree);
         EXPECT_NEAR(MODL_ask_own_start(hole)->origin.x, stands, 1e-6) << typed << ", " << drilled;
         if (drilled == 0)

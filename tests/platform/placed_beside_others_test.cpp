@@ -1,4 +1,5 @@
 // Holes whose places have formulas that use those of their neighbours, and holes on bosses.
+#include "featureops/moved_twice.h"
 #include "modelstore/update_failure.h"
 #include "tests/platform/placed_by_formula.h"
 #include "undoledger/undo.h"
@@ -136,6 +137,23 @@ TEST_F(PlacedByFormula, AtABoreOfAnotherBodyThatHasAFormulaItself) {
         write(change);
         EXPECT_NEAR(stands(), at, 1e-6);
     }
+}
+
+// The older bore can't follow the other one, so neither body holds it.
+TEST_F(PlacedByFormula, ToldWhereItLeavesALaterBoreOfABodyThatMayMoveItself) {
+    const MODL_feature* hole = add("Body top", {30, 10, 20}, "3", "2", false);
+    MODL_feature* base = make("Sketch", {}, {{"depth", 30}, {"width", 60}, {"x", 0}, {"y", -40}}, "Panel base");
+    make("Extrude", {base}, {{"height", 3}}, "Panel");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const EXP_generic* place = add("Panel top", {35, -30, 3}, "3", "2", false)->GetExpression("x");
+    std::vector<double> told;
+    const Connection heard =
+        MODL_when_taken_along().connect([&](tag_t, const auto*, double stands, bool) { told.push_back(stands); });
+    write({{hole->GetExpression("x"), place->GetVarName()}});
+    EXPECT_THAT(told, testing::IsEmpty());
+    write({{offset, "9"}});
+    EXPECT_THAT(told, testing::ElementsAre(testing::DoubleNear(39, 1e-6)));
+    EXPECT_NEAR(stands(hole->GetUserObjectName()), 39, 1e-6);
 }
 
 // The boss moves by itself, or with the body. Bores by formula in the body, and in the other boss.
