@@ -6,6 +6,7 @@
 #include <set>
 
 #include "application/console/object_names.h"
+#include "application/console/values.h"
 #include "application/start.h"
 #include "corebase/cfi.h"
 #include "corebase/error.h"
@@ -18,6 +19,7 @@
 #include "featureops/sizes.h"
 #include "groupwork/copied.h"
 #include "modelstore/context.h"
+#include "modelstore/entry_unit.h"
 #include "modelstore/exp.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/formula.h"
@@ -410,11 +412,20 @@ static void warn_of_formula(tag_t feature) {
              "place from an edge instead.");
 }
 
+// In the unit in which a number typed there counts, and with it unless a bare one is taken for that.
+static std::string write_place(const QDS::EXP_generic& place, double length) {
+    using namespace QDS::Part::Unit;
+    const TypeRef usual = GetBaseType(place.GetPart()->tag(), MeasureRef(MEASURE_LENGTH)), own = place.GetUnit();
+    const bool is_length = own.IsValid() && GetMeasure(own) == GetMeasure(usual);
+    const TypeRef unit = is_length ? own : usual;  // a plain number counts in that of the part
+    if (unit == usual && IsUsualType(unit)) return UI_write_number(length);
+    return write_value(Convert(usual, unit, length), unit);
+}
 void Places::add(tag_t feature, const QDS::EXP_generic* place) {
     const std::string its_name = name(feature);
     if (features.empty() || features.back() != its_name) features.push_back(its_name);  // it may have two
     expressions.push_back(name(place->tag()));
-    say.push_back(UI_write_number(MODL_ask_length(*place)));
+    say.push_back(write_place(*place, MODL_ask_length(*place)));
 }
 static void note_left_body(tag_t feature, const QDS::EXP_generic* place, bool stays) {
     if (!stays || told_staying.emplace(place->tag(), place->GetFormula()).second) by_formula[stays].add(feature, place);
@@ -426,7 +437,7 @@ static void note_taken_along(tag_t feature, const QDS::EXP_generic* place, doubl
     if (!was_typed && !told.emplace(place->tag(), place->GetFormula()).second) return;
     auto& [places, stand] = taken_along[with_body];
     places.add(feature, place);
-    stand.push_back(UI_write_number(stands));
+    stand.push_back(write_place(*place, stands));
 }
 static void* tell_who_was_taken_along(int, void*, void*) {
     for (const auto& [with_body, along] : std::exchange(taken_along, {})) {

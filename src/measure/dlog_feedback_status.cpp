@@ -23,7 +23,7 @@ void DLOG__ask_status_colors(int box[3], int text[3]) {
 void DLOG__choose_status_colours(Label& label) {
     const DLOG__feedback_state_s& state = DLOG__feedback();
     const auto* feature = TAG_ask<FEATURE_RECORD>(label.feature);
-    if (feature && !state.evaluating && !DLOG__ask_current_constraint()) return;
+    if (feature && !state.evaluating) return;  // the last ones hold, also where a motion rests
     label.status_box_colour = label.look.box_colour;
     label.status_text_colour = label.look.text_colour;
     if (!feature) return;
