@@ -1,7 +1,6 @@
 // An assembly may get another part in place of one, as by Save As, while those that follow the former one aren't
 // loaded. They go on following it, and their sizes and geometry look right, though that part isn't there any more. So
-// the user is told once that assembly is displayed, and all of them are loaded, or once one of them is added to it.
-#include <array>
+// the user is told once, as soon as the displayed assembly has them and the other part, and all of them are loaded.
 #include <map>
 #include <set>
 
@@ -79,10 +78,10 @@ static void look_for_followers(tag_t former, const Parts& assembly, Found& found
         followers.insert(left_behind.begin(), left_behind.end());
     }
 
-    static auto& told = *new std::set<std::array<tag_t, 3>>;
-    std::erase_if(followers, [=](tag_t follower) {
-        return !told.insert({CONTEXT_ask_root_part(), former, follower}).second;
-    });
+    // Who takes one out to mend it, and fails, is told again.
+    static auto& told = *new std::map<std::pair<tag_t, tag_t>, Parts>;  // by assembly and former part
+    const Parts before = std::exchange(told[{CONTEXT_ask_root_part(), former}], followers);
+    std::erase_if(followers, [&](tag_t follower) { return before.contains(follower); });
     if (!followers.empty()) found[{followers, copies}].insert(former);
 }
 
