@@ -412,7 +412,7 @@ static void warn_of_formula(tag_t feature) {
              "place from an edge instead.");
 }
 
-// In the unit in which a number typed there counts, and with it unless a bare one is taken for that.
+// In the unit in which a number typed there counts. It is named where the part or the user would expect another one.
 static std::string write_place(const QDS::EXP_generic& place, double length) {
     using namespace QDS::Part::Unit;
     const TypeRef usual = GetBaseType(place.GetPart()->tag(), MeasureRef(MEASURE_LENGTH)), own = place.GetUnit();

@@ -1,13 +1,13 @@
 // An assembly may get another part in place of one, as by Save As, while those that follow the former one aren't
 // loaded. They go on following it, and their sizes and geometry look right, though that part isn't there any more. So
-// the user is told once that assembly is displayed, and all of them are loaded.
-#include <array>
+// the user is told once, as soon as the displayed assembly has them and the other part, and all of them are loaded.
 #include <map>
 #include <set>
 
 #include "application/start.h"
 #include "corebase/cfi.h"
 #include "modelstore/context.h"
+#include "modelstore/members.h"
 #include "modelstore/part_close.h"
 #include "modelstore/part_file.h"
 #include "modelstore/stub.h"
@@ -78,10 +78,10 @@ static void look_for_followers(tag_t former, const Parts& assembly, Found& found
         followers.insert(left_behind.begin(), left_behind.end());
     }
 
-    static auto& told = *new std::set<std::array<tag_t, 3>>;
-    std::erase_if(followers, [=](tag_t follower) {
-        return !told.insert({CONTEXT_ask_root_part(), former, follower}).second;
-    });
+    // Who takes one out to mend it, and fails, is told again.
+    static auto& told = *new std::map<std::pair<tag_t, tag_t>, Parts>;  // by assembly and former part
+    const Parts before = std::exchange(told[{CONTEXT_ask_root_part(), former}], followers);
+    std::erase_if(followers, [&](tag_t follower) { return before.contains(follower); });
     if (!followers.empty()) found[{followers, copies}].insert(former);
 }
 
@@ -94,7 +94,17 @@ static void look_for_former_parts() {
     for (const auto& [who, former] : found) tell(who.first, who.second, former);
 }
 
-static void look_soon() { EVT_add_workproc(look_for_former_parts); }  // once the step is over
+// Once the step is over, which may have added many components.
+static void look_soon() {
+    static int look = 0;
+    EVT_remove_workproc(look);
+    look = EVT_add_workproc(look_for_former_parts);
+}
+
+// A part that was open already may come into the assembly, too.
+static void note_made(const PART_member* made) {
+    if (dynamic_cast<const QDS::OCC_instance*>(made)) look_soon();
+}
 
 namespace {
 // Another assembly is displayed, which may have been loaded for long.
@@ -115,4 +125,5 @@ static const SessionStep step{{.name = "former parts", .start = [] {
                                    static DisplayedPartListener listener;
                                    QDS::Part::Context::AddContextEventListener(&listener, 0);
                                    CALLBACK_add_function(PART_open_complete_reason(), note_opened, nullptr);
+                                   PART_when_member_made().add(note_made);
                                }}};
