@@ -115,10 +115,23 @@ TEST_F(ExpressionFileDialogs, ImportNamesWhatItKeeps) {
     import("width=90\ndepth=60\n@part wheel\nwidth=30");
     EXPECT_EQ(MT_ask_status_area(), "Kept, and not imported: width and width of wheel");
     EXPECT_EQ(width->GetFormula(), "80");
-    mtStatusAreaImmediate("");
     import("width=90");
-    EXPECT_EQ(MT_ask_status_area(), "");
+    EXPECT_EQ(MT_ask_status_area(), "Replaced width");
     EXPECT_EQ(width->GetFormula(), "90");
+}
+
+TEST_F(ExpressionFileDialogs, ImportNamesWhatItsFormulasTakeFromThePart) {
+    add(part, "p3=100", mm)->SetOrigin(EXP_generic::by_measure);
+    add(part, "hole4_x=7", mm)->SetOrigin(EXP_generic::by_system);
+    add(part, "hole4_y=7", mm)->SetOrigin(EXP_generic::by_system);
+    constexpr char theirs[] = "@result\n[mm]p3=60\nhole4_y=7\nwidth=90\n[mm]strut=p3 + hole4_x + hole4_y + width";
+    UI_script user{{import_box, {"set File Name in", "press OK"}}, {import_box, {"set File Name in", "press OK"}}};
+    import(theirs);
+    EXPECT_EQ(MT_ask_status_area(),
+              "Replaced width; Taken from this part, not from the file: p3 in strut and hole4_x in strut");
+    mtStatusAreaImmediate("");
+    import(theirs);
+    EXPECT_EQ(MT_ask_status_area(), "");
 }
 
 using ImportIntoBracket = Bracket;
