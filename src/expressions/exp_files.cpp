@@ -82,10 +82,10 @@ static std::string name_all(const char* heading, const std::vector<std::string>&
     return std::to_string(names.size()) + nat110(" listed expressions");
 }
 
-// An assembly's file has the sizes of its parts, too, many of which have a "height".
-static std::string name_from(tag_t part, const QDS::EXP_generic* expression) {
+// An assembly's file has the sizes of its parts, too, many of which have a "height" or a "Hole(4)".
+static std::string name_from(tag_t part, const QDS::EXP_generic* expression, const std::string& of_feature = "") {
     const tag_t own = PART_ask_part_of_object(expression->tag());
-    return expression->GetVarName() + (own == part ? "" : " of " + PART_name_for_display(own));
+    return expression->GetVarName() + of_feature + (own == part ? "" : " of " + PART_name_for_display(own));
 }
 
 // The user may have changed his own sizes since the file was written. Names that the system gives, such as "hole4_x",
@@ -94,12 +94,11 @@ static std::string describe_replaced(tag_t part, const EXP_import_result_s& resu
     std::vector<std::string> names;
     for (const tag_t tag : result.replaced) {
         const auto* expression = TAG_ask<QDS::EXP_generic>(tag);
-        if (!expression) continue;
         if (!EXP_is_a_system_exp(expression))
             names.push_back(name_from(part, expression));
         else
             for (const FEATURE_RECORD* feature : EXP_ask_features_of_exp(expression))
-                names.push_back(expression->GetVarName() + " of " + feature->GetUserObjectName());
+                names.push_back(name_from(part, expression, " of " + feature->GetUserObjectName()));
     }
     return names.empty() ? "" : nat110("Replaced ") + name_all(nat110("Replaced:"), names);
 }
@@ -130,7 +129,7 @@ static std::string describe_own_sizes(tag_t part, const EXP_import_result_s& res
     for (const auto& [expression, used] : result.own_sizes)
         names.push_back(TAG_ask<QDS::EXP_generic>(used)->GetVarName() + " in " +
                         name_from(part, TAG_ask<QDS::EXP_generic>(expression)));
-    const std::string heading = nat110("Taken from this part, not from the file:");
+    const std::string heading = nat110("Taken from the part, not from the file:");
     return names.empty() ? "" : heading + " " + name_all(heading.c_str(), names);
 }
 
@@ -138,7 +137,7 @@ static std::string describe_own_sizes(tag_t part, const EXP_import_result_s& res
 static void tell_what_has_changed(tag_t part, const EXP_import_result_s& result) {
     std::string told;
     for (const auto describe : {describe_replaced, describe_kept, describe_fixed, describe_own_sizes})
-        if (const std::string text = describe(part, result); !text.empty()) told += (told.empty() ? "" : "; ") + text;
+        if (const std::string text = describe(part, result); !text.empty()) told += (told.empty() ? "" : ". ") + text;
     if (!told.empty()) mtStatusAreaImmediate(told);
 }
 

@@ -128,7 +128,7 @@ TEST_F(ExpressionFileDialogs, ImportNamesWhatItsFormulasTakeFromThePart) {
     UI_script user{{import_box, {"set File Name in", "press OK"}}, {import_box, {"set File Name in", "press OK"}}};
     import(theirs);
     EXPECT_EQ(MT_ask_status_area(),
-              "Replaced width; Taken from this part, not from the file: p3 in strut and hole4_x in strut");
+              "Replaced width. Taken from the part, not from the file: p3 in strut and hole4_x in strut");
     mtStatusAreaImmediate("");
     import(theirs);
     EXPECT_EQ(MT_ask_status_area(), "");
@@ -164,13 +164,17 @@ TEST_F(ImportIntoBracket, NamesEverySizeThatItReplaces) {
     }
     CFI_set_default_directory(ExpressionParts::file(""));
     CFI_replace_file(ExpressionParts::file("in.expr"), text);
-    UI_script user{{import_box, {"set File Name in", "press OK"}}};
+    UI_script user{{import_box, {"set File Name in", "press OK"}}, {import_box, {"set File Name in", "press OK"}}};
     int mark = 0;
     bool mark_set = false;
     EXP__import(part, &mark, &mark_set);
     EXPECT_EQ(MT_ask_status_area(), "Replaced 20 listed expressions");
     for (const std::string& name : names)
         EXPECT_THAT(LISTWIN_ask_lines(), testing::Contains("  " + name + " of Hole(5)"));
+
+    CFI_replace_file(ExpressionParts::file("in.expr"), "@part bracket\nhole9_1=3");
+    EXP__import(ExpressionParts::create_part("cart"), &mark, &mark_set);
+    EXPECT_EQ(MT_ask_status_area(), "Replaced hole9_1 of Hole(5) of bracket");
 }
 
 }  // namespace
