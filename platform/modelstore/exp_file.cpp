@@ -149,6 +149,7 @@ struct Line {
 
     tag_t expression = NULL_TAG;  // that it has made or replaced
     tag_t kept = NULL_TAG;        // that was there, and is to stay
+    bool makes = false;           // an expression that the part lacked
     bool replaces = false;        // the formula or the unit of one that was there
     bool edits = false;           // what others may follow: the formula of one that was there, or an override
 };
@@ -324,12 +325,14 @@ public:
             if (const auto* expression = TAG_ask<EXP_generic>(line.expression);
                 expression && line.is_result && line.error.empty() && !is_result(expression))
                 result.fixed.push_back(line.expression);
-            if (line.error.empty())
+            if (line.error.empty()) {
                 result.any_imported = true;
-            else
+                note_own_sizes(line, result.own_sizes);
+            } else {
                 result.errors.push_back(UString::format("Line %d: %s\n    %s", line.number,
                                                         STR_cut(EXP_trim_newlines(line.text), most_shown), line.error)
                                             .to_locale());
+            }
         }
         return result;
     }
@@ -343,6 +346,14 @@ private:
         if (!EXP__is_foreign_name(name)) return find(part, name);
         const auto [other, variable] = EXP_split_foreign_name(name);
         return find(EXP_ask_part_of_name(other, part), variable);
+    }
+
+    // The part numbers its measures, attributes and features itself: where the file is from, "p3" may be another one.
+    void note_own_sizes(const Line& line, std::vector<EXP_import_result_s::Use>& uses) {
+        if (!line.makes && !line.replaces) return;
+        for (EXP_generic* used : TAG_ask<EXP_generic>(line.expression)->GetUsed())
+            if (is_result(used) || (EXP_is_a_system_exp(used) && !find(line.part, used->GetVarName())))
+                uses.push_back({line.expression, used->tag()});
     }
 
     // Those that must be done before it; some may be null.
@@ -424,7 +435,8 @@ private:
             line.kept = expression->tag();
             return 0;
         }
-        line.edits = !expression && EXP__is_foreign_name(line.name);
+        line.makes = !expression;
+        line.edits = line.makes && EXP__is_foreign_name(line.name);
         const EXP_written_in units_of_file(ask_plain_units(line, expression));
         const int error = expression ? replace(expression, line)
                                      : EXP_create_from_assignment(line.part, line.name + "=" + line.formula, line.type,

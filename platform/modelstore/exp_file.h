@@ -39,9 +39,14 @@ QDS::Listeners<std::function<void(tag_t part, const std::vector<QDS::EXP_generic
 enum EXP_import_mode_e { EXP_replace_existing = 0, EXP_keep_existing = 1, EXP_delete_imported = 2 };
 struct EXP_import_result_s {
     bool any_imported = false;
-    std::vector<tag_t> replaced{};      // the expressions that have got another formula or unit
-    std::vector<tag_t> kept{};          // those that the part had, where such were to be kept
-    std::vector<tag_t> fixed{};         // those that followed a measure or an attribute where the file is from
+    std::vector<tag_t> replaced{};  // the expressions that have got another formula or unit
+    std::vector<tag_t> kept{};      // those that the part had, where such were to be kept
+    std::vector<tag_t> fixed{};     // those that followed a measure or an attribute where the file is from
+    struct Use {
+        tag_t expression, used;
+    };
+    // What new formulas take from the part: its measures and attributes, and sizes of its features that the file lacks.
+    std::vector<Use> own_sizes{};
     std::vector<std::string> errors{};  // for each line that failed: its number, its text and the reason
 };
 // May refuse, by a code, expressions that have just got their formulas. It is then asked about fewer, down to one.

@@ -82,42 +82,63 @@ static std::string name_all(const char* heading, const std::vector<std::string>&
     return std::to_string(names.size()) + nat110(" listed expressions");
 }
 
-// Names that the system gives, such as "hole4_x", may mean another feature's size than they did where the file is from.
-static void tell_what_is_replaced(const EXP_import_result_s& result) {
-    std::vector<std::string> names;
-    for (const tag_t tag : result.replaced)
-        if (const auto* expression = TAG_ask<QDS::EXP_generic>(tag); expression && EXP_is_a_system_exp(expression))
-            for (const FEATURE_RECORD* feature : EXP_ask_features_of_exp(expression))
-                names.push_back(expression->GetVarName() + " of " + feature->GetUserObjectName());
-    if (!names.empty()) mtStatusAreaImmediate(nat110("Replaced ") + name_all(nat110("Replaced:"), names));
+// An assembly's file has the sizes of its parts, too, many of which have a "height" or a "Hole(4)".
+static std::string name_from(tag_t part, const QDS::EXP_generic* expression, const std::string& of_feature = "") {
+    const tag_t own = PART_ask_part_of_object(expression->tag());
+    return expression->GetVarName() + of_feature + (own == part ? "" : " of " + PART_name_for_display(own));
 }
 
-// An assembly's file has the sizes of its parts, too, many of which have a "height".
-static std::string name_from(tag_t part, const QDS::EXP_generic* expression) {
-    const tag_t own = PART_ask_part_of_object(expression->tag());
-    return expression->GetVarName() + (own == part ? "" : " of " + PART_name_for_display(own));
+// The user may have changed his own sizes since the file was written. Names that the system gives, such as "hole4_x",
+// may mean another feature's size than they did where the file is from.
+static std::string describe_replaced(tag_t part, const EXP_import_result_s& result) {
+    std::vector<std::string> names;
+    for (const tag_t tag : result.replaced) {
+        const auto* expression = TAG_ask<QDS::EXP_generic>(tag);
+        if (!EXP_is_a_system_exp(expression))
+            names.push_back(name_from(part, expression));
+        else
+            for (const FEATURE_RECORD* feature : EXP_ask_features_of_exp(expression))
+                names.push_back(name_from(part, expression, " of " + feature->GetUserObjectName()));
+    }
+    return names.empty() ? "" : nat110("Replaced ") + name_all(nat110("Replaced:"), names);
 }
 
 // The choice to keep them holds for the next file, too, whose new sizes the user expects to have.
-static void tell_what_is_kept(tag_t part, const EXP_import_result_s& result) {
+static std::string describe_kept(tag_t part, const EXP_import_result_s& result) {
     std::vector<std::string> names;
     for (const tag_t tag : result.kept) names.push_back(name_from(part, TAG_ask<QDS::EXP_generic>(tag)));
-    if (names.empty()) return;
-    mtStatusAreaImmediate(nat110("Kept, and not imported: ") + name_all(nat110("Kept, and not imported:"), names));
+    const std::string heading = nat110("Kept, and not imported:");
+    return names.empty() ? "" : heading + " " + name_all(heading.c_str(), names);
 }
 
 // A price would go on counting with the mass of the part that the file is from.
-static void tell_what_is_fixed(tag_t part, const EXP_import_result_s& result) {
+static std::string describe_fixed(tag_t part, const EXP_import_result_s& result) {
     std::vector<std::string> names;
     for (const tag_t tag : result.fixed)
         if (const auto* expression = TAG_ask<QDS::EXP_generic>(tag); expression && EXP_is_in_use(expression))
             names.push_back(name_from(part, expression));
-    if (names.empty()) return;
-    mtStatusAreaImmediate(name_all(nat110("With their values from the file:"), names) +
-                          nat110(names.size() == 1 ? " keeps the value from the file, where it followed "
-                                                     "a measure or an attribute"
-                                                   : " keep their values from the file, where they "
-                                                     "followed measures or attributes"));
+    if (names.empty()) return "";
+    return name_all(nat110("With their values from the file:"), names) +
+           nat110(names.size() == 1 ? " keeps the value from the file, where it followed a measure or an attribute"
+                                    : " keep their values from the file, where they followed measures or attributes");
+}
+
+// Two designers who each measure something in their copy of a part both have a "p3".
+static std::string describe_own_sizes(tag_t part, const EXP_import_result_s& result) {
+    std::vector<std::string> names;
+    for (const auto& [expression, used] : result.own_sizes)
+        names.push_back(TAG_ask<QDS::EXP_generic>(used)->GetVarName() + " in " +
+                        name_from(part, TAG_ask<QDS::EXP_generic>(expression)));
+    const std::string heading = nat110("Taken from the part, not from the file:");
+    return names.empty() ? "" : heading + " " + name_all(heading.c_str(), names);
+}
+
+// In one text, since the status area shows only the last.
+static void tell_what_has_changed(tag_t part, const EXP_import_result_s& result) {
+    std::string told;
+    for (const auto describe : {describe_replaced, describe_kept, describe_fixed, describe_own_sizes})
+        if (const std::string text = describe(part, result); !text.empty()) told += (told.empty() ? "" : ". ") + text;
+    if (!told.empty()) mtStatusAreaImmediate(told);
 }
 
 void EXP__import(tag_t part, int* undo_mark, bool* undo_mark_set) {
@@ -152,11 +173,7 @@ void EXP__import(tag_t part, int* undo_mark, bool* undo_mark_set) {
         if (!is_kept && UNDO_QD_ask_mark_exist(own_mark)) EXP__undo_to_mark(own_mark);
         if (had_mark || !is_kept) EXP__delete_mark(own_mark);
         if (!had_mark && !is_kept) forget_mark();
-        if (is_kept) {
-            tell_what_is_replaced(result);
-            tell_what_is_kept(part, result);
-            tell_what_is_fixed(part, result);
-        }
+        if (is_kept) tell_what_has_changed(part, result);
         return;
     }
 }

@@ -115,10 +115,23 @@ TEST_F(ExpressionFileDialogs, ImportNamesWhatItKeeps) {
     import("width=90\ndepth=60\n@part wheel\nwidth=30");
     EXPECT_EQ(MT_ask_status_area(), "Kept, and not imported: width and width of wheel");
     EXPECT_EQ(width->GetFormula(), "80");
-    mtStatusAreaImmediate("");
     import("width=90");
-    EXPECT_EQ(MT_ask_status_area(), "");
+    EXPECT_EQ(MT_ask_status_area(), "Replaced width");
     EXPECT_EQ(width->GetFormula(), "90");
+}
+
+TEST_F(ExpressionFileDialogs, ImportNamesWhatItsFormulasTakeFromThePart) {
+    add(part, "p3=100", mm)->SetOrigin(EXP_generic::by_measure);
+    add(part, "hole4_x=7", mm)->SetOrigin(EXP_generic::by_system);
+    add(part, "hole4_y=7", mm)->SetOrigin(EXP_generic::by_system);
+    constexpr char theirs[] = "@result\n[mm]p3=60\nhole4_y=7\nwidth=90\n[mm]strut=p3 + hole4_x + hole4_y + width";
+    UI_script user{{import_box, {"set File Name in", "press OK"}}, {import_box, {"set File Name in", "press OK"}}};
+    import(theirs);
+    EXPECT_EQ(MT_ask_status_area(),
+              "Replaced width. Taken from the part, not from the file: p3 in strut and hole4_x in strut");
+    mtStatusAreaImmediate("");
+    import(theirs);
+    EXPECT_EQ(MT_ask_status_area(), "");
 }
 
 using ImportIntoBracket = Bracket;
@@ -151,13 +164,17 @@ TEST_F(ImportIntoBracket, NamesEverySizeThatItReplaces) {
     }
     CFI_set_default_directory(ExpressionParts::file(""));
     CFI_replace_file(ExpressionParts::file("in.expr"), text);
-    UI_script user{{import_box, {"set File Name in", "press OK"}}};
+    UI_script user{{import_box, {"set File Name in", "press OK"}}, {import_box, {"set File Name in", "press OK"}}};
     int mark = 0;
     bool mark_set = false;
     EXP__import(part, &mark, &mark_set);
     EXPECT_EQ(MT_ask_status_area(), "Replaced 20 listed expressions");
     for (const std::string& name : names)
         EXPECT_THAT(LISTWIN_ask_lines(), testing::Contains("  " + name + " of Hole(5)"));
+
+    CFI_replace_file(ExpressionParts::file("in.expr"), "@part bracket\nhole9_1=3");
+    EXP__import(ExpressionParts::create_part("cart"), &mark, &mark_set);
+    EXPECT_EQ(MT_ask_status_area(), "Replaced hole9_1 of Hole(5) of bracket");
 }
 
 }  // namespace
