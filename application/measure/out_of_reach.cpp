@@ -5,6 +5,7 @@
 
 #include "application/console/object_names.h"
 #include "application/start.h"
+#include "corebase/om_set.h"
 #include "gaugework/inputs.h"
 #include "gaugework/measure.h"
 #include "modelstore/part_file.h"
@@ -13,24 +14,26 @@
 
 static auto& chosen_before = *new std::map<tag_t, std::vector<tag_t>>;  // by measure, since the user was told last
 
-static std::vector<tag_t> ask_out_of_reach(const SCALAR_so* scalar, const std::vector<tag_t>& before) {
+static QDS::OM::Set ask_out_of_reach(const SCALAR_so* scalar, const std::vector<tag_t>& before) {
     std::vector<tag_t> objects = JAUTL_ask_objects(&scalar->GetDefinition());
     std::ranges::copy(JAUTL_ask_objects(&scalar->GetDefinition(), 1), back_inserter(objects));
     const std::size_t measured = MEASURE_ask_present(objects).size();
     std::ranges::copy_if(before, back_inserter(objects), JAUTL_MEASURE_MANAGER_tag_ok);
-    const std::vector<tag_t> all = MEASURE_ask_present(objects);
+    const std::vector<tag_t> all = MEASURE_ask_present(objects);  // each once, so the others come last
     return {all.begin() + measured, all.end()};
 }
 
 static void tell_what_is_out_of_reach() {
     if (EVT_loop_ask_modal_level()) return;  // a dialog may still take the change back
-    for (const auto& [measure, before] : std::exchange(chosen_before, {})) {
-        const SCALAR_so* scalar = SCALAR_ask(measure);
-        const std::vector<tag_t> objects = scalar ? ask_out_of_reach(scalar, before) : std::vector<tag_t>();
-        if (!objects.empty())
-            UI_print(scalar->GetUserObjectName() + " of " + PART_name_for_display(PART_ask_part_of_object(measure)) +
-                     " no longer measures " + list_names(objects) + ": its rule doesn't reach that far.");
-    }
+    std::map<std::pair<tag_t, QDS::OM::Set>, std::vector<std::string>> measures;  // by part and what they have lost
+    for (const auto& [measure, before] : std::exchange(chosen_before, {}))
+        if (const SCALAR_so* scalar = SCALAR_ask(measure))
+            measures[{PART_ask_part_of_object(measure), ask_out_of_reach(scalar, before)}].push_back(
+                scalar->GetUserObjectName());
+    for (const auto& [lost, names] : measures)
+        if (const auto& [part, objects] = lost; !objects.empty())
+            UI_print("No longer measured by " + UI_list(names) + " of " + PART_name_for_display(part) +
+                     ", since no rule reaches that far: " + list_names({objects.begin(), objects.end()}) + ".");
 }
 
 static const SessionStep step{{.name = "measures out of reach", .start = [] {
