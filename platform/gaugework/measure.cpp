@@ -297,6 +297,10 @@ QDS::Listeners<std::function<void(tag_t)>>& MEASURE_when_doubled() {
     static auto& listeners = *new QDS::Listeners<std::function<void(tag_t)>>;
     return listeners;
 }
+QDS::Listeners<std::function<void(tag_t, const std::vector<tag_t>&)>>& MEASURE_when_chosen_again() {
+    static auto& listeners = *new QDS::Listeners<std::function<void(tag_t, const std::vector<tag_t>&)>>;
+    return listeners;
+}
 
 static void find_parents(const SCALAR_so* scalar) {
     FEATURE_RECORD* feature = scalar->GetFeature();
@@ -316,7 +320,11 @@ static int follow_model(const std::vector<tag_t>& changed) {
     }
     for (const tag_t tag : choosing) {
         auto* scalar = TAG_ask<SCALAR_so>(tag);
+        std::vector<tag_t> before;
+        for (const SCALAR_rule_s& rule : scalar->GetDefinition().rules)
+            std::ranges::copy(rule.members, back_inserter(before));
         if (!scalar->SetDefinition(MEASURE_choose_again(scalar))) continue;
+        MEASURE_when_chosen_again().tell(tag, before);
         find_parents(scalar);
         affected.insert(tag);
     }

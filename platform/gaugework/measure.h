@@ -15,6 +15,8 @@ bool MEASURE_lacks_only_deleted(tag_t object);  // so is incomplete for good: no
 QDS::Listeners<std::function<void(tag_t measure)>>& MEASURE_when_density_lost();
 // An update has found more bodies twice in something weighed than there were before.
 QDS::Listeners<std::function<void(tag_t measure)>>& MEASURE_when_doubled();
+// An update has found that its rules take other objects than these, which they took before.
+QDS::Listeners<std::function<void(tag_t measure, const std::vector<tag_t>& before)>>& MEASURE_when_chosen_again();
 
 SCALAR_so* MEASURE_ask_of_variable(tag_t part, const std::string& name);  // null when it isn't measured
 tag_t MEASURE_get_so_of_name(tag_t part, const std::string& name);        // the same for those without a feature

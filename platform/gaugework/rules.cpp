@@ -23,9 +23,9 @@ static Tags with_pieces(Tags objects) {
     return objects;
 }
 
-static Tags ask_members(const SCALAR_rule_s& rule) {
+static Tags ask_members(const SCALAR_rule_s& rule, const Tags& taken) {
     if (!MEASURE_is_live(rule.pick.picked)) return rule.members;
-    Tags members = INTENT_ask_members(rule.pick).objects;
+    Tags members = INTENT_ask_members(rule.pick, taken).objects;
     const std::set<tag_t> taken_off(rule.taken_off.begin(), rule.taken_off.end());
     std::erase_if(members, [&](tag_t member) { return taken_off.contains(member); });
     return members;
@@ -51,10 +51,12 @@ static void follow(SCALAR_rule_s rule, Rules& chosen) {
     rule.taken_off = with_pieces(std::move(rule.taken_off));
     const auto covers = [&rule](const SCALAR_rule_s& other) { return is_covered(rule, other); };
     const tag_t former = rule.pick.picked;
+    Tags taken = rule.members;
+    std::ranges::copy(rule.taken_off, back_inserter(taken));  // the chain goes on beyond these
     for (const tag_t picked : ask_picks(rule)) {
         rule.pick.picked = picked;
         if (picked != former && std::ranges::any_of(chosen, covers)) continue;
-        rule.members = ask_members(rule);
+        rule.members = ask_members(rule, taken);
         chosen.push_back(rule);
     }
 }

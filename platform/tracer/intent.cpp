@@ -73,7 +73,7 @@ static INTENT_members_s ask_edges_of_face(tag_t picked) {
 static bool is_curve(tag_t picked) { return !RM_is_solid(picked, RM_body) && !RM_is_solid(picked, RM_face); }
 static bool begins_at_vertex(int rule) { return rule == INTENT_vertex_edges || rule == INTENT_vertex_tangent_edges; }
 
-static INTENT_members_s ask_curves(int rule, tag_t picked, int end) {
+static INTENT_members_s ask_curves(int rule, tag_t picked, int end, const Tags& taken) {
     switch (rule) {
         case INTENT_face_edges:
             return ask_edges_of_face(picked);
@@ -87,7 +87,7 @@ static INTENT_members_s ask_curves(int rule, tag_t picked, int end) {
             break;
     }
     if (!is_curve(picked) || rule == INTENT_single_curve) return {{picked}};
-    const EM_joints joints(picked);
+    const EM_joints joints(picked, taken);
     Tags curves = begins_at_vertex(rule) ? ask_at_vertex(joints, picked, end) : Tags{picked};
     if (rule == INTENT_vertex_edges) return {curves};
     return {follow(joints, std::move(curves), rule != INTENT_connected_curves)};
@@ -149,9 +149,9 @@ INTENT_pick_s INTENT_pick_faces(int rule, tag_t face, const Tags& border) {
     const bool has_border = rule == INTENT_region_faces || rule == INTENT_tangent_region_faces;
     return {.of_faces = true, .rule = rule, .picked = face, .border = has_border ? border : Tags()};
 }
-INTENT_members_s INTENT_ask_members(const INTENT_pick_s& pick) {
+INTENT_members_s INTENT_ask_members(const INTENT_pick_s& pick, const Tags& taken) {
     return pick.of_faces ? ask_faces(pick.rule, pick.picked, pick.border)
-                         : ask_curves(pick.rule, pick.picked, pick.end);
+                         : ask_curves(pick.rule, pick.picked, pick.end, taken);
 }
 bool INTENT_is_meant_by_each(const INTENT_pick_s& pick) {
     constexpr int whole_curves =

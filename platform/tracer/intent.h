@@ -47,5 +47,6 @@ struct INTENT_pick_s {
 // Of a curve, an edge, a face or a body, at a place in the displayed part.
 INTENT_pick_s INTENT_pick_curves(int rule, tag_t picked, const QDS::Math::Point3& at);
 INTENT_pick_s INTENT_pick_faces(int rule, tag_t face, const std::vector<tag_t>& border);
-INTENT_members_s INTENT_ask_members(const INTENT_pick_s& pick);
+// Of loose curves those that can be picked, and those that it has taken before, though they are hidden by now.
+INTENT_members_s INTENT_ask_members(const INTENT_pick_s& pick, const std::vector<tag_t>& taken = {});
 bool INTENT_is_meant_by_each(const INTENT_pick_s& pick);  // to pick any of the members would mean the same

@@ -1,6 +1,7 @@
 // Where the curves of a part, or the edges of a body, meet end to end.
 #pragma once
 #include <map>
+#include <vector>
 
 #include "tracer/em.h"
 
@@ -12,7 +13,8 @@ struct EM_joint_s {  // one end of a curve
 
 class EM_joints {
 public:
-    explicit EM_joints(tag_t of);  // of an edge, those of its body; of a curve, those that can be picked in its part
+    // Of an edge, those of its body; of a curve, those that can be picked in its part, and these others though hidden.
+    explicit EM_joints(tag_t of, const std::vector<tag_t>& also = {});
     std::vector<EM_joint_s> at(const QDS::Math::Point3& point, double tolerance) const;
 
 private:

@@ -78,6 +78,18 @@ TEST_F(PickedByRule, AChainOutlivesThePickedEdge) {
     }
 }
 
+// What couldn't be seen when the others were picked stays out, and they go on when they are hidden, too.
+TEST_F(PickedByRule, AChainOfCurvesOutlivesTheirHiding) {
+    const auto hide = [this](const char* curve) { TAG_ask<QDS::RM_entity>(find(curve))->SetBlanked(true); };
+    hide("Sketch(2) side 3");
+    keep(INTENT_connected_curves, "Sketch(2) side 1");
+    EXPECT_NEAR(result(), 80 + 2 * 40, 1e-6);
+    hide("Sketch(2) side 1");
+    hide("Sketch(2) side 2");
+    set("width", "90");
+    EXPECT_NEAR(result(), 90 + 2 * 45, 1e-6);
+}
+
 TEST_F(PickedByRule, ADividedFaceIsNoNeighbourOfItself) {
     const double opening = 2 * std::sqrt(21 * 21 - 20 * 20), arc = 2 * 21 * std::asin(20. / 21);
     const double whole = 12 * (2 * (80 + 40) + 8 * pi) + 4 * 20 * pi;
