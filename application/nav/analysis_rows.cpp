@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "application/analysis/editors.h"
+#include "corebase/om_referrers.h"
+#include "modelstore/update.h"
 #include "qdutilsint/analysis/launchers.h"
 #include "widgetry/menus/uifw.h"
 #include "widgetry/selection/pscm.h"
@@ -19,8 +21,23 @@ std::vector<AO*> ask_analyses_of_feature(OM::TaggedObject* feature) {
     return analyses;
 }
 
-bool can_edit_analysis(const AO& analysis) {
-    return !analysis.IsAsleep() && UIFW_has_command(ask_analysis_editor(analysis));
+OM::Set ask_analyses_of_woken() {
+    OM::Set analyses;
+    const auto add_those_of = [&](const OM::Object* object) {
+        for (const char* role : {"targets", "guides", "ground"})
+            OM_for_each_referrer<AO>(object, role, [&](const AO* analysis) { analyses.insert(analysis->tag()); });
+    };
+    for (const tag_t changed : UPDATE_ask_logged_objects()) {
+        if (!(UPDATE_ask_changed_flags(changed).ToInt() & UPDATE_suppression_change)) continue;
+        const OM::Object* object = TAG_ask_pointer_of_tag(changed);
+        add_those_of(object);
+        OM_for_each_referrer<RM_entity>(object, "feature", add_those_of);  // which it may no longer make
+    }
+    return analyses;
+}
+
+bool can_edit_analysis(const AO& analysis) {  // one that has lost all gets others
+    return (!analysis.IsAsleep() || analysis.IsIncomplete()) && UIFW_has_command(ask_analysis_editor(analysis));
 }
 void edit_analysis(AO* analysis) { ModlAOUI::LaunchCommand({ask_analysis_editor(*analysis), analysis}); }
 

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <utility>
 
+#include "corebase/om_cast.h"
+#include "featurecore/frec.h"
 #include "modelstore/context.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_text.h"
@@ -145,6 +147,16 @@ bool AO::IsAsleep() const {
     for (std::size_t i = 0; i < m_targets.size(); ++i)
         if (m_targets[i] && !m_targets[i]->IsAsleep()) return false;
     return true;
+}
+
+bool QDS::AO_is_gone(const RM_entity* entity) {
+    if (!entity || !entity->IsAsleep()) return false;
+    const auto* feature = OM_cast<FEATURE_RECORD>(entity->GetFeature());
+    return !feature || !feature->IsSuppressed() || feature->IsSuppressed(SUP_by_failure);
+}
+std::ptrdiff_t AO::CountGone() const {
+    return AO_is_gone(m_ground) + std::ranges::count_if(m_targets.get(), AO_is_gone) +
+           std::ranges::count_if(m_guides.get(), AO_is_gone);
 }
 
 void AO::on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) {

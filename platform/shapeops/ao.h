@@ -56,6 +56,8 @@ public:
 
     const RM_figure_s& GetFigure() const override;
     bool IsAsleep() const override;
+    std::ptrdiff_t CountGone() const;  // of what it is of, and of what places it
+    bool IsIncomplete() const { return CountGone() != 0; }
 
 private:
     void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override;
@@ -83,6 +85,9 @@ private:
     struct Drawn;  // the figure, and all that it was made from
     mutable std::shared_ptr<const Drawn> m_drawn;
 };
+
+// It sleeps, though the user hasn't suppressed it: a supplier's next file may have other faces.
+bool AO_is_gone(const RM_entity* entity);
 
 // The first and the last of the angles that highlight lines have are expressions of the part. The others follow them.
 template <> HPAO_PARM_s AO::GetParms() const;
