@@ -32,8 +32,8 @@ static void tell_of_incomplete() {
         if (const auto gone = analysis->CountGone(); gone > std::exchange(known[analysis->tag()], gone))
             incomplete[analysis->GetPart()->tag()].push_back(analysis->GetUserObjectName());
     for (const auto& [part, names] : incomplete)
-        tell_of(names, part, " is incomplete: something that it shows is gone.",
-                " are incomplete: something that they show is gone.", " analyses");
+        tell_of(names, part, " is incomplete: something that it needs is gone.",
+                " are incomplete: something that they need is gone.", " analyses");
 }
 
 static const SessionStep step{{.name = "incomplete analyses", .start = [] {

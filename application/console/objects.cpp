@@ -5,7 +5,6 @@
 #include "application/console/object_names.h"
 #include "application/console/shapes.h"
 #include "application/console/values.h"
-#include "application/nav/analysis_rows.h"
 #include "featurecore/frec.h"
 #include "featurecore/update_marks.h"
 #include "featureops/position.h"
@@ -25,14 +24,6 @@
 using QDS::EXP_generic;
 using QDS::RM_entity;
 
-// One that has lost all that it is of sleeps, but nobody has suppressed it.
-static std::vector<RM_entity*> ask_entities(tag_t part) {
-    std::vector<RM_entity*> entities = RM_ask_entities_of_part(part);
-    for (QDS::AO* analysis : ask_all_analyses(part))
-        if (analysis->IsAsleep() && analysis->IsIncomplete()) entities.push_back(analysis);
-    return entities;
-}
-
 static void name_members(UI_names<tag_t>& names) {
     const tag_t part = CONTEXT_ask_work_part();
     const auto add = [&](const auto& objects) {
@@ -40,7 +31,7 @@ static void name_members(UI_names<tag_t>& names) {
     };
     add(FREC_ask_features_of_part(part));
     add(EXP_ask_sorted_exps(part));
-    for (const RM_entity* entity : ask_entities(part))  // a datum is named as its feature, which is meant
+    for (const RM_entity* entity : RM_ask_entities_of_part(part))  // a datum is named as its feature, which is meant
         names.add(entity->GetUserObjectName(), entity->tag(), 1);
 }
 static const ObjectNames members{name_members};
@@ -90,7 +81,7 @@ static void list_objects(const UI_dialogs&, const UI_words& words) {
         print_components();
         if (CONTEXT_ask_in_context()) UI_print(PART_name_for_display(part) + "  (work part)");
         for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part)) print_object(feature, describe(feature));
-        for (const RM_entity* entity : ask_entities(part))
+        for (const RM_entity* entity : RM_ask_entities_of_part(part))
             if (!entity->GetFeature()) print_object(entity, describe(entity));
         for (const tag_t group : GROUP_ask_groups_of_part(part)) {
             const std::size_t members = GROUP_ask_members(group).size();

@@ -36,8 +36,8 @@ OM::Set ask_analyses_of_woken() {
     return analyses;
 }
 
-bool can_edit_analysis(const AO& analysis) {  // one that has lost all gets others
-    return (!analysis.IsAsleep() || analysis.IsIncomplete()) && UIFW_has_command(ask_analysis_editor(analysis));
+bool can_edit_analysis(const AO& analysis) {
+    return !analysis.IsAsleep() && UIFW_has_command(ask_analysis_editor(analysis));
 }
 void edit_analysis(AO* analysis) { ModlAOUI::LaunchCommand({ask_analysis_editor(*analysis), analysis}); }
 

@@ -7,7 +7,8 @@
 //   analysis->SetParms(parms);  // the next picture shows it
 //
 // Nothing else has to be told of a change, to the model neither: who asks for the figure gets the one that holds now.
-// An analysis goes with its last target, and with its ground. While that or all targets sleep, so does it.
+// An analysis goes with its last target, and with its ground. While the user has that or all targets suppressed, it
+// sleeps. Where they are gone from the model it shows nothing, and can be given others.
 #pragma once
 #include "modelstore/exp.h"
 #include "modelstore/figure.h"
@@ -60,6 +61,7 @@ public:
     bool IsIncomplete() const { return CountGone() != 0; }
 
 private:
+    bool shows_nothing() const;
     void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override;
     void cascade_destroy() override;
     void loaded() override;
