@@ -56,9 +56,10 @@ static std::string describe(const RM_entity* entity, const std::string& shape = 
     if (entity->GetLayer() != 1) remarks.push_back("layer " + std::to_string(entity->GetLayer()));
     if (SO_is_out_of_date(entity->tag()) || (!entity->GetFeature() && DUC_is_behind(entity->tag())))
         remarks.push_back("out of date");
+    const auto* analysis = dynamic_cast<const QDS::AO*>(entity);
+    if (analysis && analysis->IsIncomplete()) remarks.push_back("incomplete");
     if (entity->IsBlanked()) remarks.push_back("blanked");
-    if (entity->GetType() == RM_analysis && !AO_can_draw(static_cast<AO_kind_e>(entity->GetSubtype())))
-        remarks.push_back("nothing is drawn");
+    if (analysis && !AO_can_draw(analysis->GetKind())) remarks.push_back("nothing is drawn");
     std::string text;
     for (const std::string& remark : remarks) text += (text.empty() ? "  (" : ", ") + remark;
     return entity->GetUserObjectName() + text + (text.empty() ? "" : ")");

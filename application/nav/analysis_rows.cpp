@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "application/analysis/editors.h"
+#include "corebase/om_referrers.h"
+#include "modelstore/update.h"
 #include "qdutilsint/analysis/launchers.h"
 #include "widgetry/menus/uifw.h"
 #include "widgetry/selection/pscm.h"
@@ -16,6 +18,21 @@ std::vector<AO*> ask_analyses_of_feature(OM::TaggedObject* feature) {
     for (const RM_entity* entity : OM_ask_referrers<RM_entity>(feature, "feature"))
         for (AO* analysis : OM_ask_referrers<AO>(entity, "targets"))
             if (!std::ranges::count(analyses, analysis)) analyses.push_back(analysis);
+    return analyses;
+}
+
+OM::Set ask_analyses_of_woken() {
+    OM::Set analyses;
+    const auto add_those_of = [&](const OM::Object* object) {
+        for (const char* role : {"targets", "guides", "ground"})
+            OM_for_each_referrer<AO>(object, role, [&](const AO* analysis) { analyses.insert(analysis->tag()); });
+    };
+    for (const tag_t changed : UPDATE_ask_logged_objects()) {
+        if (!(UPDATE_ask_changed_flags(changed).ToInt() & UPDATE_suppression_change)) continue;
+        const OM::Object* object = TAG_ask_pointer_of_tag(changed);
+        add_those_of(object);
+        OM_for_each_referrer<RM_entity>(object, "feature", add_those_of);  // which it may no longer make
+    }
     return analyses;
 }
 

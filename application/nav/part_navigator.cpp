@@ -125,6 +125,7 @@ std::string status_of(const FEATURE_RECORD& feature) {
     return PN_is_hidden(feature) ? "Hidden" : "";
 }
 std::string status_of(const AO& analysis) {
+    if (analysis.IsIncomplete()) return "Incomplete";
     if (analysis.IsAsleep()) return "Suppressed";  // with all that it is of
     if (DUC_is_behind(analysis.tag())) return "Out of Date";
     return analysis.IsBlanked() ? "Hidden" : "";
@@ -264,6 +265,10 @@ public:
             }
         GetTreeList()->Sort();
     }
+    void ShowIncomplete() {  // a face may go without a change of the feature that has made it
+        for (AO* analysis : ask_analyses_of_woken().all<AO>())
+            if (INavigatorItem* row = GetItem(analysis)) UpdateColumns(row);
+    }
     void ShowHidden() {  // a body that the user hides is no change of the feature that began it
         const OM::ChangedFlags looks(UPDATE_display_change);
         bool is_any = false;
@@ -399,6 +404,7 @@ public:
         NavigatorPanel::OnUpdateEnd();
         if (auto* view = dynamic_cast<FeatureView*>(GetActiveView())) {
             view->ShowOutOfDate();
+            view->ShowIncomplete();
             view->ShowHidden();
         }
     }

@@ -1,5 +1,7 @@
 // Says of the parts that are opened what in them isn't as their values have it. Of broken requirements it is said where
 // changes break them.
+#include "application/part_files/opened.h"
+
 #include "application/start.h"
 #include "featurecore/update_marks.h"
 #include "featureops/position.h"
@@ -20,8 +22,8 @@ static void tell_of_waiting(tag_t part) {
              (count == 1 ? " waits" : " wait") + " until you choose Delay Model Update there.");
 }
 
-static void tell(const std::vector<std::string>& names, tag_t part, const char* of_one, const char* of_several,
-                 const char* kind = " features") {
+void tell_of(const std::vector<std::string>& names, tag_t part, const char* of_one, const char* of_several,
+             const char* kind) {
     constexpr std::size_t most = 5;
     if (names.empty()) return;
     UI_print((names.size() > most ? std::to_string(names.size()) + kind : UI_list(names)) + " of " +
@@ -42,10 +44,10 @@ static void tell_of_links(tag_t part) {
         if (has_lost_source(link)) left.push_back(link->GetUserObjectName());
         if (lacks_assembly(link)) apart.push_back(link->GetUserObjectName());
     }
-    tell(left, part, " stays as it was: what it was linked from isn't there.",
-         " stay as they were: what they were linked from isn't there.");
-    tell(apart, part, " stays as it was: the assembly in which it was linked isn't there.",
-         " stay as they were: the assembly in which they were linked isn't there.");
+    tell_of(left, part, " stays as it was: what it was linked from isn't there.",
+            " stay as they were: what they were linked from isn't there.");
+    tell_of(apart, part, " stays as it was: the assembly in which it was linked isn't there.",
+            " stay as they were: the assembly in which they were linked isn't there.");
 }
 
 static void tell_of_unlinked(tag_t part) {
@@ -66,7 +68,7 @@ static void tell_of_former(tag_t part) {
     for (const QDS::RM_entity* entity : RM_ask_entities_of_part(part))  // points and vectors by themselves
         if (!entity->GetFeature() && !entity->GetWhole() && DUC_is_behind(entity->tag()))
             former.push_back(entity->GetUserObjectName());
-    tell(former, part, " is out of date.", " are out of date.", " objects");
+    tell_of(former, part, " is out of date.", " are out of date.", " objects");
 }
 
 static void tell_of_incomplete(tag_t part) {
@@ -74,16 +76,16 @@ static void tell_of_incomplete(tag_t part) {
     for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
         if (MEASURE_is_incomplete(feature->tag()) && !FREC_is_out_of_date(feature))
             incomplete.push_back(feature->GetUserObjectName());
-    tell(incomplete, part, " is incomplete: something that it measured is gone.",
-         " are incomplete: something that they measured is gone.");
+    tell_of(incomplete, part, " is incomplete: something that it measured is gone.",
+            " are incomplete: something that they measured is gone.");
 }
 
 static void tell_of_unplaced(tag_t part) {
     std::vector<std::string> left;
     for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
         if (RPO_lacks_target(feature)) left.push_back(feature->GetUserObjectName());
-    tell(left, part, " stays where it was: what it was measured from isn't there.",
-         " stay where they were: what they were measured from isn't there.");
+    tell_of(left, part, " stays where it was: what it was measured from isn't there.",
+            " stay where they were: what they were measured from isn't there.");
 }
 
 // Only in the part that the user sees, or a missing part would be told of by all that use it.
@@ -94,19 +96,20 @@ static void tell_of_last_known(tag_t part) {
         if (DUC_is_in_state(expression->tag(), DUC_last_known) &&
             !EXP_jq_is_measure_exp(expression))  // a measure has many results
             names.push_back(expression->GetVarName());
-    tell(names, part, " has its last known value: it uses a part that isn't fully loaded.",
-         " have their last known values: they use parts that aren't fully loaded.", " expressions");
+    tell_of(names, part, " has its last known value: it uses a part that isn't fully loaded.",
+            " have their last known values: they use parts that aren't fully loaded.", " expressions");
     std::vector<std::string> links;
     for (const EXTRACT_link* link : IP_ask_links_of_part(part))
         if (link->LacksData() && !lacks_assembly(link)) links.push_back(link->GetUserObjectName());
-    tell(links, part, " stays as it was: its source isn't loaded.", " stay as they were: their sources aren't loaded.");
+    tell_of(links, part, " stays as it was: its source isn't loaded.",
+            " stay as they were: their sources aren't loaded.");
 }
 
 static void tell_of_failed(tag_t part) {
     std::vector<std::string> failed;
     for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
         if (feature->IsSuppressed(SUP_by_failure)) failed.push_back(feature->GetUserObjectName());
-    tell(failed, part, " has failed and is left out.", " have failed and are left out.");
+    tell_of(failed, part, " has failed and is left out.", " have failed and are left out.");
 }
 
 // Once the step is over: a part that a command has only looked into is closed by then.

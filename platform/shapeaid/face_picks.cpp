@@ -3,6 +3,7 @@
 #include "modelstore/context.h"
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
+#include "shapeops/ao.h"
 #include "widgetry/gestures/gt.h"
 
 using namespace QDS;
@@ -41,7 +42,7 @@ SEL_filter_s UI_filter_for_curves(SEL_filter_s and_also) {
 void UI_replace_by_faces(SEL_list_s* list) {
     for (const tag_t object : SEL_ask_tags_in_list(list)) {
         const std::vector<tag_t> faces = ask_faces(object);
-        if (faces.empty()) continue;
+        if (faces.empty() && !AO_is_gone(PART_ask_shown<RM_entity>(object))) continue;
         gt310(object);
         list->remove(object);
         for (const tag_t face : faces)

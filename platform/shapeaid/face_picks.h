@@ -9,5 +9,5 @@
 
 SEL_filter_s UI_filter_for_faces(std::initializer_list<SEL_triple_s> and_also = {});
 SEL_filter_s UI_filter_for_curves(SEL_filter_s and_also = {});  // and edges
-void UI_replace_by_faces(SEL_list_s* list);
+void UI_replace_by_faces(SEL_list_s* list);  // what is gone from the model makes room for what is picked instead
 int UI_unpick_faces(SEL_selected_object_s* object, QDUI_selection_s* selection);

@@ -4,9 +4,12 @@
 #include <cmath>
 #include <utility>
 
+#include "corebase/om_cast.h"
+#include "featurecore/frec.h"
 #include "modelstore/context.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_text.h"
+#include "modelstore/solid_pieces.h"
 #include "modelstore/unit.h"
 #include "modelstore/update.h"
 #include "numerix/rotation.h"
@@ -140,11 +143,24 @@ std::optional<Math::Transform> AO::ask_way_of_ground() const {
     return way;
 }
 
-bool AO::IsAsleep() const {
+bool AO::IsAsleep() const { return shows_nothing() && !IsIncomplete(); }
+bool AO::shows_nothing() const {
     if (m_ground && m_ground->IsAsleep()) return true;
     for (std::size_t i = 0; i < m_targets.size(); ++i)
         if (m_targets[i] && !m_targets[i]->IsAsleep()) return false;
     return true;
+}
+
+bool QDS::AO_is_gone(const RM_entity* entity) {
+    const auto is_left_out = [](const PART_member* maker) {
+        const auto* feature = OM_cast<FEATURE_RECORD>(maker);
+        return feature && feature->IsSuppressed() && !feature->IsSuppressed(SUP_by_failure);
+    };
+    return entity && entity->IsAsleep() && std::ranges::none_of(RM_ask_makers(entity), is_left_out);
+}
+std::ptrdiff_t AO::CountGone() const {
+    return AO_is_gone(m_ground) + std::ranges::count_if(m_targets.get(), AO_is_gone) +
+           std::ranges::count_if(m_guides.get(), AO_is_gone);
 }
 
 void AO::on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) {
@@ -248,7 +264,7 @@ const RM_figure_s& AO::GetFigure() const {
     if (m_drawn && m_drawn->shapes == shapes && m_drawn->settings == GetSettings() &&
         m_drawn->ground_plane == m_ground_plane.get() && m_drawn->angles == angles && m_drawn->looks == looks)
         return m_drawn->figure;
-    const auto draw = GetTargets().empty() ? drawings().end() : drawings().find(GetSubtype());
+    const auto draw = shows_nothing() ? drawings().end() : drawings().find(GetSubtype());
     m_drawn =
         std::make_shared<const Drawn>(Drawn{std::move(shapes), GetSettings(), m_ground_plane, std::move(angles), looks,
                                             draw == drawings().end() ? RM_figure_s() : draw->second(*this)});

@@ -7,7 +7,8 @@
 //   analysis->SetParms(parms);  // the next picture shows it
 //
 // Nothing else has to be told of a change, to the model neither: who asks for the figure gets the one that holds now.
-// An analysis goes with its last target, and with its ground. While that or all targets sleep, so does it.
+// An analysis goes with its last target, and with its ground. While the user has that or all targets suppressed, it
+// sleeps. Where they are gone from the model it shows nothing, and can be given others.
 #pragma once
 #include "modelstore/exp.h"
 #include "modelstore/figure.h"
@@ -56,8 +57,11 @@ public:
 
     const RM_figure_s& GetFigure() const override;
     bool IsAsleep() const override;
+    std::ptrdiff_t CountGone() const;  // of what it is of, and of what places it
+    bool IsIncomplete() const { return CountGone() != 0; }
 
 private:
+    bool shows_nothing() const;
     void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override;
     void cascade_destroy() override;
     void loaded() override;
@@ -83,6 +87,9 @@ private:
     struct Drawn;  // the figure, and all that it was made from
     mutable std::shared_ptr<const Drawn> m_drawn;
 };
+
+// It sleeps, though the user hasn't suppressed it: a supplier's next file may have other faces.
+bool AO_is_gone(const RM_entity* entity);
 
 // The first and the last of the angles that highlight lines have are expressions of the part. The others follow them.
 template <> HPAO_PARM_s AO::GetParms() const;
