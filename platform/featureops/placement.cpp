@@ -424,20 +424,17 @@ static bool is_waiting(const MODL_feature* feature, const MODL_placement::PlaceN
            MODL_placement::goes_along(feature, place.role);
 }
 double MODL_placement::ask_way_beside(const MODL_feature* feature, const EXP_generic* expression) {
+    const MODL_feature* carrying = ask_carrying_feature(feature);
     const auto place = std::ranges::find_if(
         place_numbers, [&](const PlaceNumber& one) { return feature->GetExpression(one.role) == expression; });
-    return place == std::end(place_numbers) || is_waiting(feature, *place) ? 0 : ask_way_beside(feature, *place);
-}
-double MODL_placement::ask_way_beside(const MODL_feature* feature, const PlaceNumber& place) {
-    const MODL_feature* carrying = ask_carrying_feature(feature);
-    if (!carrying) return 0;
+    if (!carrying || place == std::end(place_numbers) || is_waiting(feature, *place)) return 0;
     const Math::Transform now = carrying->m_start;
-    const Math::Vector3 axis = ask_unturned(feature, feature->m_start->axes.*place.along, now, feature->m_carrier);
-    auto gone = ask_gone_by_formula(feature, place.role, carrying, feature->GetOrigin()(axis));
+    const Math::Vector3 axis = ask_unturned(feature, feature->m_start->axes.*place->along, now, feature->m_carrier);
+    auto gone = ask_gone_by_formula(feature, place->role, carrying, feature->GetOrigin()(axis));
     if (!gone) gone = ask_gone(carrying, feature->GetOrigin()(axis), now, ask_carrier_then(feature));
     if (!gone) return 0;
     // Its neighbours' way has gone into what carries it already.
-    return is_beside_neighbours(feature, place.role) ? *gone : *gone - feature->m_left.get().*place.number;
+    return is_beside_neighbours(feature, place->role) ? *gone : *gone - feature->m_left.get().*place->number;
 }
 static bool lies_straight(const MODL_feature* body) {
     return std::ranges::none_of(MODL_ask_all_turning(body), [](const MODL_feature* turning) {
@@ -447,7 +444,7 @@ static bool lies_straight(const MODL_feature* body) {
 double MODL_placement::ask_way_from_typed(const MODL_feature* feature, const std::string& role) {
     const MODL_feature* carrying = ask_carrying_feature(feature);
     const PlaceNumber& place = place_numbers[role == "y"];
-    if (!carrying || !feature->m_says_place || is_beside_others(feature, role)) return 0;
+    if (!carrying || !feature->m_says_place || is_waiting(feature, place) || is_beside_others(feature, role)) return 0;
     const bool is_straight = lies_straight(carrying),
                lies_as_then = are_parallel(ask_carrier_then(feature).axes, carrying->m_start->axes);
     if (!is_straight && !lies_as_then) return 0;
@@ -460,12 +457,9 @@ double MODL_placement::ask_way_from_typed(const MODL_feature* feature, const std
     if (!plane || std::abs(VEC3_dot(own, Math::to_matrix(*plane).*place.along)) < noise_of_places)
         return 0;  // a height of a post that lies down now
     Math::Transform start = feature->m_start;
-    for (const PlaceNumber& one : place_numbers)  // what waits while the model is delayed
-        if (const auto length = feature->GetParameter(one.role)) {
-            const double beside = is_waiting(feature, one) ? ask_way_beside(feature, one) : 0;
-            start.origin =
-                start.origin + (*length - feature->m_place.get().*one.number - beside) * start.axes.*one.along;
-        }
+    for (const auto& [role, along, number] : place_numbers)  // what waits while the model is delayed
+        if (const auto length = feature->GetParameter(role))
+            start.origin = start.origin + (*length - feature->m_place.get().*number) * start.axes.*along;
     return ask_spot(to_zelt(start).origin, *plane).*place.number - MODL_ask_length(*feature->GetExpression(role));
 }
 // A number may be written anew for what the body has done, but isn't while the model is delayed.

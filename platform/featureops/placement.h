@@ -141,7 +141,6 @@ public:
     bool note_targets(const MODL_feature* feature);
 
 private:
-    static double ask_way_beside(const MODL_feature* feature, const PlaceNumber& place);  // also while it waits
     static std::optional<QDS::Math::Transform> ask_start_by_body(const MODL_feature* boss);
     static const MODL_feature* ask_first(const MODL_feature* feature, const MODL_feature* carrying);
     static void settle(MODL_feature* copy, QDS::Zelt::Vec3 place);

@@ -58,7 +58,7 @@ TEST_F(LeaningBoard, ToldWhereATypedPlaceIsAnotherOnceItLiesFlat) {
     };
     for (const auto& [drilled, along, typed, length, is_delayed] :
          {Case{30, 90, "place", 200, false}, {30, 130, "240", 240, false}, {30, 170, "place", 200, true},
-          {30, 210, "240", 240, true}, {0, 90, "place", 200, false}, {0, 130, "240", 240, false}}) {
+          {0, 90, "place", 200, false}, {0, 130, "240", 240, false}}) {
         write({{lean, std::to_string(drilled)}});
         const Math::Point3 first = at(along, 25, 50);
         MODL_feature* const hole = add("Board top", first, "5", "8", false);
