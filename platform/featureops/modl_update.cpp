@@ -22,6 +22,7 @@
 #include "modelstore/update_rounds.h"
 #include "modelstore/update_undone.h"
 #include "numerix/angles.h"
+#include "numerix/rounded_place.h"
 #include "numerix/to_zelt.h"
 #include "spacework/face_span.h"
 #include "zelt/copies.h"
@@ -702,7 +703,8 @@ private:
             if (past) feature->m_left = past->left;
         }
         for (const auto& [feature, start] : left_out) {
-            feature->m_start = start;
+            const bool is_there = Math::round_place(start) == Math::round_place(feature->m_start);
+            if (!is_there) feature->m_start = start;  // or a part that is only opened would count as changed
             MODL_placement::note_numbers(feature);  // which say where it starts
         }
         note_places(&MODL_placement::note_bosses);
