@@ -96,17 +96,18 @@ static Named ask_name(const PART_member* member) {
     return {OM_ask_object_tag(member->GetPart()), name, type == RM_component};
 }
 
-// The component that shows a part: the one in which the user works, or else its first.
-static tag_t ask_place(tag_t part) {
-    if (part == CONTEXT_ask_work_part() && CONTEXT_ask_work_occ()) return CONTEXT_ask_work_occ();
-    const std::vector<tag_t> places = OCC_ask_occs_of_part_in_assy(part, CONTEXT_ask_root_part());
-    return places.empty() ? NULL_TAG : places.front();
+// The components that show a part: the one in which the user works, or else all, since what is made or deleted in one
+// comes or goes in each.
+static std::vector<tag_t> ask_places(tag_t part) {
+    if (part == CONTEXT_ask_work_part() && CONTEXT_ask_work_occ()) return {CONTEXT_ask_work_occ()};
+    return OCC_ask_occs_of_part_in_assy(part, CONTEXT_ask_root_part());
 }
 
 static void add(Names& names, const Named& one) {
     const bool is_displayed = one.part == CONTEXT_ask_root_part();
-    if (const tag_t place = one.is_component && !is_displayed ? ask_place(one.part) : NULL_TAG)
-        return names[""].push_back(OM_ask_user_name(place) + "/" + one.name);
+    const std::vector<tag_t> places = one.is_component && !is_displayed ? ask_places(one.part) : std::vector<tag_t>();
+    for (const tag_t place : places) names[""].push_back(OM_ask_user_name(place) + "/" + one.name);
+    if (!places.empty()) return;
     const bool is_here = one.part == CONTEXT_ask_work_part() || (one.is_component && is_displayed);
     names[is_here ? "" : PART_name_for_display(one.part)].push_back(one.name);
 }

@@ -191,6 +191,12 @@ static bool hides(tag_t part, tag_t component, const RM_entity& entity) {
            !is_layer_shown(part, LOOK_ask_layer_in_component(component, entity));
 }
 
+bool MODL_hides_component(tag_t part, tag_t component) {
+    for (; below_root(component); component = OCC_ask_parent_of_part_occ(component))
+        if (hides(part, component)) return true;
+    return false;
+}
+
 static bool (*is_doubled)(const RM_entity&) = [](const RM_entity&) { return false; };
 bool MODL_hand_over_doubled(bool (*ask)(const RM_entity&)) {
     is_doubled = ask;

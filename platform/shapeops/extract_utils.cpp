@@ -4,6 +4,7 @@
 #include "corebase/error_texts.h"
 #include "featurecore/frec_names.h"
 #include "featurecore/parent_frec.h"
+#include "modelaid/looks.h"
 #include "modelaid/prod_int.h"
 #include "occtree/occ.h"
 #include "occtree/original.h"
@@ -102,9 +103,10 @@ void EXTRACT_set_color_and_layer(const EXTRACT_link& link, tag_t source) {
     for (const auto& [original, output] : link.GetPairs()) originals[output] = original;
     for (const tag_t output : link.GetOutputs()) {
         const tag_t original = originals.contains(output) ? originals[output] : source;
-        if (!RM_is_valid_displayable_entity(original)) continue;
+        const auto* shown = PART_ask_shown<DisplayableObject>(original);
+        if (!shown) continue;
         ES_write_color(output, ES_ask_entity_color(original));
-        ES_layer_move_entity(output, ES_ask_entity_layer(original));
+        ES_layer_move_entity(output, LOOK_ask_layer_in_component(OCC_ask_part_occurrence(source), *shown));
     }
 }
 

@@ -6,6 +6,7 @@
 #include "corebase/error.h"
 #include "corebase/om_cast.h"
 #include "featurecore/update_marks.h"
+#include "featureops/exchange.h"
 #include "featureops/history.h"
 #include "modelaid/looks.h"
 #include "modelstore/layer_states.h"
@@ -122,13 +123,14 @@ static std::vector<int> ask_way(tag_t member) {
     return way;
 }
 
-// Else whoever exports the linked part hands on what was hidden. A body comes before its faces, which go with it.
+// Else whoever exports the linked part hands on what the source's own file leaves out. The layer of a component counts,
+// since there is none here; bodies come on theirs. A body comes before its faces, which go with it.
 static void hide_what_source_hides(const EXTRACT_link& link, tag_t source) {
     const tag_t component = OCC_ask_part_occurrence(source);
-    const bool is_component_hidden = ES_is_blanked(component);
+    const bool is_component_hidden = MODL_hides_component(PART_ask_part_of_object(component), component);
     for (const auto& [original, output] : link.GetPairs()) {
         const auto* object = TAG_ask<DisplayableObject>(original);
-        const bool is_hidden = is_component_hidden || (object && LOOK_is_blanked_in_component(component, *object));
+        const bool is_hidden = is_component_hidden || (object && !LOOK_is_shown_in_component(component, *object));
         if (is_hidden && !ES_is_blanked(output)) LOOK_set_blanked(output, true);
     }
 }
@@ -210,21 +212,37 @@ static std::pair<const EXTRACT_link*, tag_t> find_source(const IP_linked_origin&
     return {};
 }
 
-// Whoever copies or reads a body gives it name, colours and layer once it has a shape. Linked parts have taken it by
-// then, so under the same mark these links go on looking like it.
-static auto& latest = *new std::vector<std::pair<tag_t, OM::mark_t>>;
+// Whoever copies or reads a body gives it name, colours and layer once it has a shape, as he does to components once
+// they are there. Linked parts have taken the body by then, so under the same mark these links go on looking like it.
+namespace {
+struct Latest {
+    tag_t link, member;
+    OM::mark_t mark;
+};
+}  // namespace
+static auto& latest = *new std::vector<Latest>;
+
+static bool lies_in(const std::set<tag_t>& instances, tag_t component) {
+    for (; component; component = OCC_ask_parent_of_part_occ(component))
+        if (instances.contains(OCC_ask_instance_of_part_occ(component))) return true;
+    return false;
+}
 
 static void dress_latest(const std::vector<tag_t>& changed) {
-    std::erase_if(latest, [](const auto& made) { return made.second != OM::current_mark; });
+    std::erase_if(latest, [](const Latest& made) { return made.mark != OM::current_mark; });
     if (latest.empty()) return;
-    std::set<tag_t> dressed;
+    std::set<tag_t> dressed, instances;
     for (const tag_t tag : changed)
         if (const auto* entity = OM_cast_tag<RM_entity>(tag))
             dressed.insert(entity->GetWhole() ? entity->GetWhole()->tag() : whole_of(*entity));
-    for (const auto& [tag, mark] : latest) {
+        else if (OM_cast_tag<OCC_instance>(tag))
+            instances.insert(tag);
+    for (const auto& [tag, member, mark] : latest) {
         auto* link = TAG_ask<EXTRACT_link>(tag);
-        if (!link || !link->IsAssociative() || !dressed.contains(link->GetSources().front())) continue;
-        dress(link, link->GetSources().front());
+        if (!link || !link->IsAssociative()) continue;
+        if (!dressed.contains(link->GetSources().front()) && !lies_in(instances, OCC_ask_part_occurrence(member)))
+            continue;
+        dress(link, member);
         const std::vector<tag_t> outputs = link->GetOutputs();
         dressed.insert(outputs.begin(), outputs.end());  // for parts that are linked to this one
     }
@@ -265,7 +283,7 @@ static bool link_new_members(IP_linked_origin& origin, bool looks_everywhere, st
         if (const int error = link_member(origin, member, mirrored, names, &link))
             UPDATE_warn(origin.tag(), ERROR_decode(error));
         if (!link) continue;
-        latest.emplace_back(link->tag(), OM::current_mark);
+        latest.push_back({link->tag(), member, OM::current_mark});
         std::ranges::copy(link->GetOutputs(), back_inserter(come));
     }
     return true;

@@ -2,6 +2,7 @@
 
 #include "clipkit/clipboard.h"
 #include "featurecore/delete_cm.h"
+#include "featureops/exchange.h"
 #include "featureops/hole.h"
 #include "gaugework/properties.h"
 #include "groupwork/copy.h"
@@ -530,7 +531,7 @@ TEST_F(Links, APartMadeOfAnAssemblyHidesWhatIsHiddenThere) {
     int copies = 0;
     const auto is_hidden_in_copy = [&] {
         const tag_t copy = IP_create_new_link_part(assembly, file(std::to_string(++copies)), "Model");
-        return ES_is_blanked(IP_ask_links_of_part(copy).at(0)->GetOutputs().at(0));
+        return MODL_ask_exported(copy).objects.empty();
     };
     EXPECT_FALSE(is_hidden_in_copy());
     for (const tag_t hidden : {block->GetBody()->tag(), picked("Block body"), source_component}) {
@@ -538,6 +539,30 @@ TEST_F(Links, APartMadeOfAnAssemblyHidesWhatIsHiddenThere) {
         LOOK_set_blanked(hidden, true);
         EXPECT_TRUE(is_hidden_in_copy());
     }
+
+    constexpr int hidden_layer = 2, shown_layer = 3;
+    ASSERT_TRUE(PART_set_layer_state(assembly, hidden_layer, LAYER_invisible));
+    const tag_t instance = OCC_ask_instance_of_part_occ(source_component), body = picked("Block body");
+    ES_layer_move_entity(instance, hidden_layer);
+    EXPECT_TRUE(is_hidden_in_copy());
+    ES_layer_move_entity(instance, shown_layer);
+    LOOK_set(body, LOOK_layer, hidden_layer);
+    EXPECT_TRUE(is_hidden_in_copy());
+    ES_layer_move_entity(block->GetBody()->tag(), hidden_layer);
+    LOOK_set(body, LOOK_layer, shown_layer);
+    EXPECT_FALSE(is_hidden_in_copy());
+}
+
+TEST_F(Links, APartMadeOfAnAssemblyHidesWhatIsHiddenThereAsSoonAsItHasCome) {
+    constexpr int hidden_layer = 2;
+    ASSERT_TRUE(PART_set_layer_state(assembly, hidden_layer, LAYER_invisible));
+    const tag_t copy = IP_create_new_link_part(assembly, file("copy"), "Model");
+    const tag_t added = add(source, {{0, 0, 100}});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(MODL_ask_exported(copy).objects.size(), 2);
+    ES_layer_move_entity(OCC_ask_instance_of_part_occ(added), hidden_layer);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(MODL_ask_exported(copy).objects.size(), 1);
 }
 
 TEST_F(Links, APartMadeOfAnotherOneShowsWhatIsCopiedThereAsThatDoes) {
