@@ -69,7 +69,11 @@ static std::string needs_own_objects() {  // what other parts hold can be copied
     const auto is_own = [](tag_t object) {
         return PART_ask_part_of_object(OCC_ask_original(object)) == CONTEXT_ask_work_part();
     };
-    if (!obstacle.empty() || std::ranges::any_of(SEL_PSCM_ask_tags_in_persistent_list(), is_own)) return obstacle;
+    const std::vector<tag_t> picked = SEL_PSCM_ask_tags_in_persistent_list();
+    if (!obstacle.empty() || std::ranges::any_of(picked, is_own)) return obstacle;
+    if (std::ranges::all_of(picked, OCC_is_part_occurrence))
+        return "Components can't be cut. \"menu Add Component\" puts them into another assembly, and Delete takes them "
+               "away.";
     return "Nothing that is picked belongs to the work part itself. \"menu Work Part\" changes to another.";
 }
 

@@ -705,7 +705,7 @@ private:
         for (const auto& [feature, start] : left_out) {
             const bool is_there = Math::round_place(start) == Math::round_place(feature->m_start);
             if (!is_there) feature->m_start = start;  // or a part that is only opened would count as changed
-            MODL_placement::note_numbers(feature);  // which say where it starts
+            MODL_placement::note_numbers(feature);    // which say where it starts
         }
         note_places(&MODL_placement::note_bosses);
         for (const auto& [body, digest] : m_body_digests) {
