@@ -29,6 +29,13 @@ constexpr int disk_full = 1020028;
 
 using SavingParts = FileCommands;
 
+void delete_undoably(tag_t object) {
+    UNDO_change change("Delete");
+    OM_delete_object(TAG_ask_pointer_of_tag(object));
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    change.keep();
+}
+
 TEST_F(SavingParts, TakesTheChildrenOnlyWhenAsked) {
     const tag_t wheel = display("wheel"), car = display("car");
     for (const tag_t part : {wheel, create("door")}) add(car, part);
@@ -182,6 +189,7 @@ TEST_F(SavingParts, HoldsBackWhatRefersToSomethingThatIsNotSaved) {
     PART_facts(wheel).read_only = true;
     EXP_create(car, "follows", "\"wheel\"::made");
     EXP_create(bike, "follows", "\"wheel\"::old");
+    delete_undoably(EXP_create(bike, "went", "\"wheel\"::made")->tag());
     UI_script user{{"Save Part", {sees("wheel can't be saved"), "press Yes"}},
                    {"Save All", {sees("car was not saved: It refers to something new"), misses("bike"), "press OK"}}};
     EXPECT_EQ(bui_Part_SaveAll(nullptr), 0);
@@ -431,6 +439,23 @@ TEST_F(SaveAs, PutsSourcesOfFormulasIntoTheVaultFirst) {
     EXPECT_EQ(save_as(plate, "set Number 2"), 0);
     EXPECT_THAT(MT_ask_status_area(), testing::HasSubstr("refers to car, which"));
     EXPECT_EQ(save_as(car, "set Number 3"), 0);
+    EXPECT_EQ(MT_ask_status_area(), "Part file saved");
+}
+
+TEST_F(SaveAs, PutsAPartIntoTheVaultOnceNothingThereUsesAFile) {
+    const tag_t source = create("source"), car = display("car"), component = add(car, create("wheel"));
+    EXP_create(source, "size", "1");
+    EXP_create(car, "length", "\"source\"::size");
+    save_all();
+    VAULT_service().active = true;
+    UI_script user{{"Save", {sees("outside the database: source, wheel."), "press OK"}},
+                   {"Save", {sees("outside the database: source."), "press OK"}},
+                   {"Save As", {"set Number 1", "press OK"}}};
+    EXPECT_EQ(bui_Part_SaveAs(), -1);
+    delete_undoably(component);
+    EXPECT_EQ(bui_Part_SaveAs(), -1);
+    set(car, "length", "5");
+    EXPECT_EQ(bui_Part_SaveAs(), 0);
     EXPECT_EQ(MT_ask_status_area(), "Part file saved");
 }
 
