@@ -379,7 +379,7 @@ private:
                 refresh(open);
                 return 0;
             }
-            other = PART_file_state(open).translated_from;
+            if (PART_is_new(open)) other = PART_file_state(open).translated_from;
             return PART_is_another;
         }
         const int error = try_to_read(
