@@ -132,12 +132,21 @@ static bool has_left(const PART_occurrence* occurrence) {
     return false;
 }
 
+// A pick makes one, too, which is saved only once something refers to it.
+static bool is_saved(const PART_occurrence* occurrence) {
+    return PART_storage::is_known_elsewhere(occurrence) ||
+           std::ranges::any_of(occurrence->referrers(), [](const OM::Referrer& reference) {
+               const auto* inner = dynamic_cast<const PART_occurrence*>(reference.object);
+               return !inner || is_saved(inner);
+           });
+}
+
 bool PART_stub::IsNeeded() const {
     return std::ranges::any_of(referrers(), [this](const OM::Referrer& reference) {
         const auto* of_member = dynamic_cast<const PART_stub*>(reference.object);
         if (of_member && of_member->GetTargetPart() == this) return of_member->IsNeeded();
         const auto* occurrence = dynamic_cast<const PART_occurrence*>(reference.object);
-        return !occurrence || !has_left(occurrence);
+        return !occurrence || (!has_left(occurrence) && is_saved(occurrence));
     });
 }
 

@@ -4,6 +4,7 @@
 #include "corebase/clock.h"
 #include "corebase/error.h"
 #include "corebase/interfaces.h"
+#include "modelaid/looks.h"
 #include "modelstore/part_creation.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/part_foreign.h"
@@ -192,6 +193,25 @@ TEST_F(SavingParts, HoldsBackWhatRefersToSomethingThatIsNotSaved) {
     delete_undoably(EXP_create(bike, "went", "\"wheel\"::made")->tag());
     UI_script user{{"Save Part", {sees("wheel can't be saved"), "press Yes"}},
                    {"Save All", {sees("car was not saved: It refers to something new"), misses("bike"), "press OK"}}};
+    EXPECT_EQ(bui_Part_SaveAll(nullptr), 0);
+    EXPECT_TRUE(PART_ask_modified(car));
+    EXPECT_FALSE(PART_ask_modified(bike));
+}
+
+TEST_F(SavingParts, HoldsBackWhatColoursSomethingNewInAComponentButNotWhereThatWasOnlyPicked) {
+    const tag_t wheel = create("wheel"), car = display("car"), bike = create("bike");
+    for (const tag_t assembly : {car, bike}) add(assembly, wheel);
+    save_all();
+    const tag_t made = RM_create_entity(wheel, *QDS::Zelt::point({1, 2, 3}))->tag();
+    const auto pick_in = [&](tag_t assembly) {
+        return OCC_find_occurrence(OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(assembly))[0], made);
+    };
+    LOOK_set(pick_in(car), LOOK_color, 25);
+    pick_in(bike);
+    EXP_create(bike, "length", "1");
+    PART_facts(wheel).read_only = true;
+    UI_script user{{"Save Part", {"press Yes"}},
+                   {"Save All", {sees("car was not saved: It refers to something new"), "press OK"}}};
     EXPECT_EQ(bui_Part_SaveAll(nullptr), 0);
     EXPECT_TRUE(PART_ask_modified(car));
     EXPECT_FALSE(PART_ask_modified(bike));
