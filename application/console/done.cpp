@@ -302,9 +302,11 @@ static void tell_who_goes_along(const std::set<tag_t>& saved) {
         const bool is_copy = TAG_ask_pointer_of_tag(part) && PART_ask_filename_of_part(part) != former;
         if (!is_copy || !PART_file_exists_already(former)) continue;
         const std::vector<tag_t> assemblies = OCC_ask_parents_of_part(part);
+        const std::string file = PART_ask_filename_of_part(part);
         std::set<std::string> users;
         for (const tag_t user : PART_ask_users(part))
-            if (!saved.contains(user) && !std::ranges::count(assemblies, user))
+            if (!saved.contains(user) && !std::ranges::count(assemblies, user) &&
+                std::ranges::count(PART_ask_files_in_use(user), file))
                 users.insert(PART_name_for_display(user));
         if (!users.empty()) parts_by_users[{users.begin(), users.end()}].push_back(PART_name_for_display(part));
     }
