@@ -68,6 +68,9 @@ static void tell_of_former(tag_t part) {
     for (const QDS::RM_entity* entity : RM_ask_entities_of_part(part))  // points and vectors by themselves
         if (!entity->GetFeature() && !entity->GetWhole() && DUC_is_behind(entity->tag()))
             former.push_back(entity->GetUserObjectName());
+    for (const QDS::EXP_generic* expression : EXP_ask_sorted_exps(part))  // as are measures in Expressions
+        if (const SCALAR_so* measure = SCALAR_ask_of_expression(expression))
+            if (!measure->GetFeature() && DUC_is_behind(expression->tag())) former.push_back(expression->GetVarName());
     tell_of(former, part, " is out of date.", " are out of date.", " objects");
 }
 
