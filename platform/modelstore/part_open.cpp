@@ -92,10 +92,8 @@ PART_reference_s PART_find_reference(const PART_reference_s& other, const std::s
 // ---- Following other parts ----
 // They may have changed while this one was closed.
 static void follow_others(tag_t part) {
-    for (const auto& [member, attribute] : TAG_ask_pointer_of_tag(part)->referrers()) {
-        const auto* stub = dynamic_cast<PART_stub*>(member);
-        if (stub ? !stub->IsForPart() : dynamic_cast<PART_occurrence*>(member) != nullptr) member->report_change();
-    }
+    for (const auto& [member, attribute] : TAG_ask_pointer_of_tag(part)->referrers())
+        if (dynamic_cast<PART_stub*>(member) || dynamic_cast<PART_occurrence*>(member)) member->report_change();
 }
 
 PART_load_state_e PART_ask_load_status(tag_t part) {
