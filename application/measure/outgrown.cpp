@@ -24,17 +24,29 @@ static auto& untold = *new std::map<tag_t, QDS::OM::Set>;  // by mass that has t
 
 static bool weighs_nothing(tag_t object) { return MEASURE_ask_solid_bodies(object).empty(); }
 
-// The part's own solid bodies and components, as measures hold them, without those that have come.
-static std::vector<tag_t> ask_weighed_before(tag_t part, const QDS::OM::Set& come) {
-    std::vector<tag_t> all = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(part));
+// The solid bodies and components right in a part or, as measures hold them, in a component of it.
+static std::vector<tag_t> ask_content(tag_t part, tag_t component) {
+    std::vector<tag_t> all = OCC_ask_children_of_part_occ(component);
     for (const QDS::RM_entity* entity : RM_ask_entities_of_part(part))
-        if (!entity->GetWhole() && ES_solid_is_a_solid_body(entity->tag())) all.push_back(entity->tag());
+        if (!entity->GetWhole() && ES_solid_is_a_solid_body(entity->tag()))
+            all.push_back(component ? OCC_find_occurrence(component, entity->tag()) : entity->tag());
+    return all;
+}
+static std::vector<tag_t> ask_content(tag_t component) {
+    return ask_content(OCC_ask_part_of_part_occ_tol(component), component);
+}
+
+// What is right in the part, without those that have come.
+static std::vector<tag_t> ask_weighed_before(tag_t part, const QDS::OM::Set& come) {
+    std::vector<tag_t> all = ask_content(part, OCC_ask_root_of_occ_part(part));
     std::erase_if(all, [&](tag_t object) { return come.contains(object) || weighs_nothing(object); });
     return all;
 }
 
-// Components of one part are of one kind, and so are the part's own bodies.
-static tag_t ask_kind(tag_t object) { return OCC_ask_child_of_instance(OCC_ask_instance_of_part_occ(object)); }
+// Components of one part are of one kind, and so are the bodies right in it.
+static tag_t ask_kind(tag_t object) {
+    return OCC_ask_child_of_instance(OCC_ask_instance_of_part_occ(OCC_ask_part_occurrence(object)));
+}
 
 // In its part, as the user does with a trial load: that is left out on purpose.
 static bool is_hidden(tag_t object) {
@@ -48,42 +60,136 @@ static bool is_seen(tag_t object) {
     return TAG_ask_pointer_of_tag(object) && !weighs_nothing(object) && !is_hidden(object);
 }
 
+static bool is_weighed(tag_t object) {  // or something in it
+    return std::ranges::any_of(SCALAR_ask_affected(object), is_mass) ||
+           (OCC_is_part_occurrence(object) && std::ranges::any_of(ask_content(object), is_weighed));
+}
+
 // While it is there, no mass is a total of its kind, or of everything.
-static bool is_left_out(tag_t object) {
-    return is_seen(object) && std::ranges::none_of(SCALAR_ask_affected(object), is_mass);
-}
+static bool is_left_out(tag_t object) { return is_seen(object) && !is_weighed(object); }
 
-// Those of the newcomers that the user will miss in the mass.
-static std::vector<tag_t> ask_missed(const SCALAR_so* mass, const std::vector<tag_t>& before,
-                                     const QDS::OM::Set& come) {
-    QDS::OM::Set counted, kinds, other_kinds;
-    for (const QDS::OM::Object* used : mass->GetUsed()) counted.insert(used->tag());
-    for (const tag_t object : before)
-        if (counted.contains(object))
-            kinds.insert(ask_kind(object));
-        else if (!is_hidden(object))
-            other_kinds.insert(ask_kind(object));
-    const auto is_its_kind = [&](tag_t kind) { return kinds.contains(kind); };
-    if (kinds.empty() || std::ranges::any_of(other_kinds, is_its_kind)) return {};
-    std::vector<tag_t> missed(come.begin(), come.end());
-    std::erase_if(missed, [&](tag_t object) {
-        return counted.contains(object) || !is_seen(object) || (!other_kinds.empty() && !is_its_kind(ask_kind(object)));
-    });
-    return missed;
-}
+namespace {
 
+// The assembly as a mass sees it. Where the cases in a row were picked, as a box around all does, each row is open: its
+// cases are things of their own. Where the row was picked, it is one thing.
+class Sight {
+public:
+    explicit Sight(const SCALAR_so* mass) {
+        for (const QDS::OM::Object* used : mass->GetUsed()) m_counted.insert(used->tag());
+        for (const tag_t thing : m_counted)
+            if (!is_in_counted(thing))  // a box picks a row that has a body of its own, and the cases in it
+                for (tag_t above = ask_owner(thing); ask_owner(above); above = ask_owner(above))
+                    m_open.insert(ask_kind(above));
+    }
+    bool counts(tag_t thing) const { return m_counted.contains(thing); }
+    // It is no piece of a thing, nor in another one that has come.
+    bool reaches(tag_t object, const QDS::OM::Set& come) const {
+        const tag_t above = ask_owner(object);
+        return !ask_owner(above) || (is_open(above) && !come.contains(above) && reaches(above, come));
+    }
+    // Those that the objects are or have in them, without those that have come.
+    std::vector<tag_t> ask_things(const std::vector<tag_t>& objects, const QDS::OM::Set& come = {}) const {
+        std::vector<tag_t> things;
+        for (const tag_t object : objects)
+            if (come.contains(object) || weighs_nothing(object))
+                continue;
+            else if (is_open(object))
+                std::ranges::copy(ask_things(ask_content(object), come), back_inserter(things));
+            else
+                things.push_back(object);
+        return things;
+    }
+
+private:
+    static tag_t ask_owner(tag_t object) {
+        return OCC_is_part_occurrence(object) ? OCC_ask_parent_of_part_occ(object) : OCC_ask_part_occurrence(object);
+    }
+    bool is_in_counted(tag_t object) const {
+        const tag_t above = ask_owner(object);
+        return above && (counts(above) || is_in_counted(above));
+    }
+    bool is_open(tag_t object) const {
+        return OCC_is_part_occurrence(object) && !counts(object) && m_open.contains(ask_kind(object));
+    }
+    QDS::OM::Set m_counted, m_open;  // the latter are parts
+};
+
+}  // namespace
+
+// Names those of the newcomers that the user will miss in the mass.
 static void tell_of_missed(const SCALAR_so* mass, const std::vector<tag_t>& before, const QDS::OM::Set& come) {
-    const std::vector<tag_t> missed = ask_missed(mass, before, come);
-    if (missed.empty()) return;
-    for (const tag_t object : missed) untold[mass->tag()].erase(object);
+    const Sight sight(mass);
+    QDS::OM::Set kinds, other_kinds;
+    for (const tag_t thing : sight.ask_things(before, come))
+        if (sight.counts(thing))
+            kinds.insert(ask_kind(thing));
+        else if (!is_hidden(thing))
+            other_kinds.insert(ask_kind(thing));
+    const auto is_its_kind = [&](tag_t kind) { return kinds.contains(kind); };
+    if (kinds.empty() || std::ranges::any_of(other_kinds, is_its_kind)) return;
+    const auto is_missed = [&](tag_t thing) {
+        return !sight.counts(thing) && is_seen(thing) && (other_kinds.empty() || is_its_kind(ask_kind(thing)));
+    };
+    std::vector<tag_t> all_missed;
+    for (const tag_t object : come) {
+        if (!is_seen(object) || !sight.reaches(object, come)) continue;
+        const std::vector<tag_t> things = sight.ask_things({object});
+        std::vector<tag_t> missed;
+        std::ranges::copy_if(things, back_inserter(missed), is_missed);
+        if (missed.empty()) continue;
+        if (missed.size() == things.size()) missed = {object};
+        std::ranges::copy(missed, back_inserter(all_missed));
+        untold[mass->tag()].erase(object);
+    }
+    if (all_missed.empty()) return;
     UI_print(mass->GetUserObjectName() + " of " + PART_name_for_display(PART_ask_part_of_object(mass->tag())) +
-             " doesn't count " + list_names(missed) + ".");
+             " doesn't count " + list_names(all_missed) + ".");
+}
+
+static std::vector<SCALAR_so*> ask_masses(tag_t part) {
+    QDS::OM::Set masses;
+    for (const SCALAR_so* scalar : OM_ask_referrers<SCALAR_so>(TAG_ask_pointer_of_tag(part), "part"))
+        if (is_mass(scalar)) masses.insert(scalar->tag());
+    return masses.all<SCALAR_so>();
+}
+
+static void note_untold(tag_t part, const QDS::OM::Set& come) {
+    for (auto& [mass, objects] : untold)
+        if (TAG_ask_pointer_of_tag(mass) && PART_ask_part_of_object(mass) == part) objects.add(come);
+}
+
+// Masses of the assemblies above may count one by one what is in the part.
+static void tell_above(tag_t part, const QDS::OM::Set& objects) {
+    for (const tag_t assembly : OCC_ask_assemblies_above(part)) {
+        std::vector<SCALAR_so*> masses = ask_masses(assembly);
+        if (masses.empty()) continue;
+        QDS::OM::Set come;
+        for (const tag_t object : objects) {
+            const tag_t instance = OCC_ask_instance_of_part_occ(object);
+            come.add(OCC_ask_occs_of_entity_in_part(instance ? instance : object, assembly));
+        }
+        note_untold(assembly, come);
+        // As below, the one before of each kind mostly tells that there is no total.
+        static auto& latest = *new std::map<std::pair<tag_t, tag_t>, tag_t>;
+        std::erase_if(masses, [&](const SCALAR_so* mass) {
+            const Sight sight(mass);
+            return std::ranges::all_of(come, [&](tag_t object) {
+                if (!sight.reaches(object, come)) return true;
+                const tag_t earlier = latest[{assembly, ask_kind(object)}];
+                return !come.contains(earlier) && is_left_out(earlier) && sight.reaches(earlier, come);
+            });
+        });
+        for (const tag_t object : come) latest[{assembly, ask_kind(object)}] = object;
+        if (masses.empty()) continue;
+        const std::vector<tag_t> before = ask_weighed_before(assembly, come);
+        for (const SCALAR_so* mass : masses) tell_of_missed(mass, before, come);
+    }
 }
 
 static void tell_of_outgrown(tag_t part, QDS::OM::Set come) {
     std::erase_if(come, weighs_nothing);
-    for (auto& [mass, objects] : untold)
-        if (TAG_ask_pointer_of_tag(mass) && PART_ask_part_of_object(mass) == part) objects.add(come);
+    note_untold(part, come);
+    tell_above(part, come);
     // The one before of each kind mostly tells that there is no total, and the part needn't be looked through.
     static auto& latest = *new std::map<std::pair<tag_t, tag_t>, tag_t>;
     const bool has_no_total = std::ranges::all_of(come, [&](tag_t object) {
@@ -102,10 +208,7 @@ static void tell_of_outgrown(tag_t part, QDS::OM::Set come) {
                     components.insert(component);
             tell_of_outgrown(parent, components);
         }
-    QDS::OM::Set masses;
-    for (const SCALAR_so* scalar : OM_ask_referrers<SCALAR_so>(TAG_ask_pointer_of_tag(part), "part"))
-        if (is_mass(scalar)) masses.insert(scalar->tag());
-    for (const SCALAR_so* mass : masses.all<SCALAR_so>()) tell_of_missed(mass, before, come);
+    for (const SCALAR_so* mass : ask_masses(part)) tell_of_missed(mass, before, come);
 }
 
 static void tell_of_untold(const SCALAR_so* mass) {
