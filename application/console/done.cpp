@@ -112,11 +112,6 @@ static void add(Names& names, const Named& one) {
     names[is_here ? "" : PART_name_for_display(one.part)].push_back(one.name);
 }
 
-static std::string name(tag_t object) {
-    const tag_t part = PART_ask_part_of_object(object);
-    return OM_ask_user_name(object) + (part == CONTEXT_ask_work_part() ? "" : " of " + PART_name_for_display(part));
-}
-
 // One that has failed was told of then, and one after the current feature only waits.
 static bool is_left_out(const FEATURE_RECORD* feature) {
     return feature->IsSuppressed(SUP_by_user | SUP_by_dependency) && !feature->IsSuppressed(SUP_by_failure);
@@ -207,9 +202,9 @@ static void tell_what_has_failed(const std::set<tag_t>& members, const std::set<
         if (!member || opened.contains(OM_ask_object_tag(member->GetPart()))) continue;
         const auto* expression = dynamic_cast<const QDS::EXP_generic*>(member);
         const auto* error = expression ? std::get_if<QDS::Formula::Error>(&expression->GetValue()) : nullptr;
-        if (error) formulas[error->text].push_back(name(tag));
+        if (error) formulas[error->text].push_back(name_with_part(tag));
         const auto* feature = dynamic_cast<const FEATURE_RECORD*>(member);
-        if (feature && feature->IsSuppressed(SUP_by_failure)) features.push_back(name(tag));
+        if (feature && feature->IsSuppressed(SUP_by_failure)) features.push_back(name_with_part(tag));
     }
     for (const auto& [reason, names] : formulas)
         UI_print(UI_list(names) + (names.size() > 1 ? " have failed: " : " has failed: ") + reason);
@@ -302,9 +297,11 @@ static void tell_who_goes_along(const std::set<tag_t>& saved) {
         const bool is_copy = TAG_ask_pointer_of_tag(part) && PART_ask_filename_of_part(part) != former;
         if (!is_copy || !PART_file_exists_already(former)) continue;
         const std::vector<tag_t> assemblies = OCC_ask_parents_of_part(part);
+        const std::string file = PART_ask_filename_of_part(part);
         std::set<std::string> users;
         for (const tag_t user : PART_ask_users(part))
-            if (!saved.contains(user) && !std::ranges::count(assemblies, user))
+            if (!saved.contains(user) && !std::ranges::count(assemblies, user) &&
+                std::ranges::count(PART_ask_files_in_use(user), file))
                 users.insert(PART_name_for_display(user));
         if (!users.empty()) parts_by_users[{users.begin(), users.end()}].push_back(PART_name_for_display(part));
     }
@@ -359,10 +356,10 @@ static void tell_who_counts_on_left_places() {
         const auto* expression = TAG_ask<QDS::EXP_generic>(place);
         if (!expression || !TAG_ask_pointer_of_tag(feature) || !EXP_ask_features_of_exp(expression).empty()) continue;
         std::vector<std::string> users;
-        for (const auto* user : EXP_ask_all_users(expression)) users.push_back(name(user->tag()));
+        for (const auto* user : EXP_ask_all_users(expression)) users.push_back(name_with_part(user->tag()));
         if (!users.empty())
-            UI_print(UI_list(users) + (users.size() > 1 ? " count on " : " counts on ") + name(place) +
-                     ", which no longer says where " + name(feature) + " stands.");
+            UI_print(UI_list(users) + (users.size() > 1 ? " count on " : " counts on ") + name_with_part(place) +
+                     ", which no longer says where " + name_with_part(feature) + " stands.");
     }
 }
 
@@ -392,23 +389,23 @@ static void tell_of_import() {
 
 static void warn(tag_t feature) {
     const bool has_faces = !RM_ask_entities_of_feature(feature).empty();
-    UI_print(name(feature) + (has_faces
-                                  ? " stands beside its body, and isn't joined to it."
-                                  : " changes nothing: it misses the body, or lies within what others have made."));
+    UI_print(name_with_part(feature) +
+             (has_faces ? " stands beside its body, and isn't joined to it."
+                        : " changes nothing: it misses the body, or lies within what others have made."));
 }
 
 static void warn_of_hollow(tag_t bore) {
-    UI_print(name(bore) + " is closed all round, and leaves a hollow in its body.");
+    UI_print(name_with_part(bore) + " is closed all round, and leaves a hollow in its body.");
 }
 
-static void warn_of_pieces(tag_t feature) { UI_print(name(feature) + " cuts its body apart."); }
+static void warn_of_pieces(tag_t feature) { UI_print(name_with_part(feature) + " cuts its body apart."); }
 
 static void warn_of_target(tag_t feature) {
-    UI_print(name(feature) + " stays where it was: what it was measured from isn't there.");
+    UI_print(name_with_part(feature) + " stays where it was: what it was measured from isn't there.");
 }
 
 static void warn_of_formula(tag_t feature) {
-    UI_print(name(feature) +
+    UI_print(name_with_part(feature) +
              " has moved twice: with its body, and by its own formula. Edit Positioning measures its "
              "place from an edge instead.");
 }
@@ -423,9 +420,9 @@ static std::string write_place(const QDS::EXP_generic& place, double length) {
     return write_value(Convert(usual, unit, length), unit);
 }
 void Places::add(tag_t feature, const QDS::EXP_generic* place) {
-    const std::string its_name = name(feature);
+    const std::string its_name = name_with_part(feature);
     if (features.empty() || features.back() != its_name) features.push_back(its_name);  // it may have two
-    expressions.push_back(name(place->tag()));
+    expressions.push_back(name_with_part(place->tag()));
     say.push_back(write_place(*place, MODL_ask_length(*place)));
 }
 static void note_left_body(tag_t feature, const QDS::EXP_generic* place, bool stays) {
@@ -478,7 +475,7 @@ static void* tell_who_has_left_body(int, void*, void*) {
 }
 
 static void warn_of_parting(tag_t hole, tag_t other) {
-    UI_print(name(hole) + " no longer stands on " + name(other) +
+    UI_print(name_with_part(hole) + " no longer stands on " + name_with_part(other) +
              ", though it has the same numbers. Edit Positioning holds it there, by Point onto Point.");
 }
 
@@ -486,7 +483,7 @@ static void* tell_who_is_left_behind(int, void*, void*) {
     for (const tag_t object : std::exchange(left_behind, {})) {
         if (!SO_ask_error(object)) continue;  // it only had to wait for the other of its parents
         for (const tag_t known : SO_IsSoInternal(object) ? SO_ask_known_children(object) : std::vector{object})
-            UI_print(name(known) + " stays as it was. " + ERROR_decode(SO_ask_error(object)));
+            UI_print(name_with_part(known) + " stays as it was. " + ERROR_decode(SO_ask_error(object)));
     }
     return nullptr;
 }

@@ -71,6 +71,10 @@ std::vector<tag_t> find_objects(const UI_words& words) {
 
 std::vector<std::string> offer_objects(const UI_dialogs&) { return name_objects().all(); }
 
+std::string name_with_part(tag_t object) {
+    const tag_t part = PART_ask_part_of_object(object);
+    return OM_ask_user_name(object) + (part == CONTEXT_ask_work_part() ? "" : " of " + PART_name_for_display(part));
+}
 std::string list_names(const std::vector<tag_t>& objects) {
     std::vector<std::string> names;
     for (const tag_t object : objects) names.push_back(OM_ask_user_name(object));

@@ -20,3 +20,4 @@ UI_names<tag_t>::Found take_object(const UI_words& words, std::size_t from);
 std::vector<tag_t> find_objects(const UI_words& words);
 std::vector<std::string> offer_objects(const UI_dialogs&);
 std::string list_names(const std::vector<tag_t>& objects);  // "Hole(4) and Hole(5)"
+std::string name_with_part(tag_t object);                   // "Hole(4) of bracket", unless the user works there

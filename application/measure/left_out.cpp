@@ -54,12 +54,15 @@ private:
 };
 }  // namespace
 
-static std::vector<std::string> tell_of(const OM::Set& objects, const char* text) {
+static std::vector<std::string> tell_of(const OM::Set& objects, const char* text,
+                                        std::string (*name)(tag_t object) = OM_ask_user_name) {
     if (objects.empty()) return {};
-    return {UString::format(nat110(text), list_names({objects.begin(), objects.end()})).to_locale()};
+    std::vector<std::string> names;
+    std::ranges::transform(objects, back_inserter(names), name);
+    return {UString::format(nat110(text), UI_list(names)).to_locale()};
 }
 std::vector<std::string> describe_failed(const std::vector<tag_t>& parts) {
-    return tell_of(IP_ask_failed_features(parts), "Left out, since it failed: %s.");
+    return tell_of(IP_ask_failed_features(parts), "Left out, since it failed: %s.", name_with_part);
 }
 
 static std::vector<std::string> tell_of_not_loaded(const LeftOut& left_out) {

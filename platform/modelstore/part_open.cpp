@@ -216,28 +216,12 @@ static bool is_to_be_translated(const std::string& file) {
 }
 
 // ---- Which files are needed ----
-// Occurrences stay in their file also when what they show has left the assembly, since other files may know them.
-static bool has_left(const PART_occurrence* occurrence) {
-    for (const PART_occurrence* parent; (parent = occurrence->GetParent()); occurrence = parent)
-        if (parent->GetPrototype() && !occurrence->GetShown()) return true;
-    return false;
-}
-
-static bool is_needed(const PART_stub* stub) {
-    return std::ranges::any_of(stub->referrers(), [stub](const OM::Referrer& reference) {
-        const auto* of_member = dynamic_cast<const PART_stub*>(reference.object);
-        if (of_member && of_member->GetTargetPart() == stub) return is_needed(of_member);
-        const auto* occurrence = dynamic_cast<const PART_occurrence*>(reference.object);
-        return !occurrence || !has_left(occurrence);
-    });
-}
-
 // In one pass: hundreds may be missing, as where a whole library is out of reach.
 static std::set<std::string> ask_needed_files() {
     std::set<std::string> files;
     for (const tag_t part : PART_ask_parts())
         OM_for_each_referrer<PART_stub>(TAG_ask<PART_part>(part), "part", [&files](const PART_stub* stub) {
-            if (stub->IsForPart() && is_needed(stub)) files.insert(stub->GetFile());
+            if (stub->IsForPart() && stub->IsNeeded()) files.insert(stub->GetFile());
         });
     return files;
 }
@@ -395,7 +379,7 @@ private:
                 refresh(open);
                 return 0;
             }
-            other = PART_file_state(open).translated_from;
+            if (PART_is_new(open)) other = PART_file_state(open).translated_from;
             return PART_is_another;
         }
         const int error = try_to_read(

@@ -62,7 +62,7 @@ static int bring_up_to_date() {
 std::vector<std::string> PART_ask_files_in_use(tag_t part) {
     std::vector<std::string> files;
     for (const PART_stub* stub : OM_ask_referrers<PART_stub>(TAG_ask_pointer_of_tag(part), "part"))
-        if (stub->IsForPart() && stub->links()) files.push_back(stub->GetFile());
+        if (stub->IsForPart() && stub->IsNeeded()) files.push_back(stub->GetFile());
     return files;
 }
 
@@ -222,11 +222,11 @@ std::vector<tag_t> PART_ask_parts_to_save() {
 static std::vector<tag_t> ask_waiting_users(tag_t part) {
     const auto is_new = [&](const PART_stub* stub) {
         const auto* member = dynamic_cast<const PART_member*>(stub->GetTarget());
-        return stub->links() && member && member->GetNumber() > PART_file_state(part).last_number;
+        return member && member->GetNumber() > PART_file_state(part).last_number && stub->IsNeeded();
     };
     std::vector<tag_t> users;
     for (const PART_stub* stub : PART_stub::Of(TAG_ask<PART_part>(part)))
-        if ((PART_is_new(part) && stub->links()) ||
+        if ((PART_is_new(part) && stub->IsNeeded()) ||
             std::ranges::any_of(OM_ask_referrers<PART_stub>(stub, "target_part"), is_new))
             users.push_back(OM_ask_object_tag(stub->GetPart()));
     return users;

@@ -124,6 +124,32 @@ void PART_stub::on_reference_deleted(Object* holder, OM::AttributeId attribute, 
         OM_delete_object(occurrence);
 }
 
+// ---- Who refers to it ----
+// Occurrences stay in their file also when what they show has left the assembly, since other files may know them.
+static bool has_left(const PART_occurrence* occurrence) {
+    for (const PART_occurrence* parent; (parent = occurrence->GetParent()); occurrence = parent)
+        if (parent->GetPrototype() && !occurrence->GetShown()) return true;
+    return false;
+}
+
+// A pick makes one, too, which is saved only once something refers to it.
+static bool is_saved(const PART_occurrence* occurrence) {
+    return PART_storage::is_known_elsewhere(occurrence) ||
+           std::ranges::any_of(occurrence->referrers(), [](const OM::Referrer& reference) {
+               const auto* inner = dynamic_cast<const PART_occurrence*>(reference.object);
+               return !inner || is_saved(inner);
+           });
+}
+
+bool PART_stub::IsNeeded() const {
+    return std::ranges::any_of(referrers(), [this](const OM::Referrer& reference) {
+        const auto* of_member = dynamic_cast<const PART_stub*>(reference.object);
+        if (of_member && of_member->GetTargetPart() == this) return of_member->IsNeeded();
+        const auto* occurrence = dynamic_cast<const PART_occurrence*>(reference.object);
+        return !occurrence || (!has_left(occurrence) && is_saved(occurrence));
+    });
+}
+
 // ---- Changes travel from a prototype through stubs and occurrences to their users ----
 static void spread(const OM::Object& changed, bool is_known, int depth = 0) {
     constexpr int deepest = 1000;  // only hostile files make circles

@@ -13,6 +13,8 @@ public:
     Object* GetTarget() const { return m_target; }  // null while its part is closed, or when it is broken
     bool IsBroken() const;                          // its part is open, and the target is not there
     bool IsForPart() const { return !m_target_part; }
+    // Its part still refers to the target, or to a member of that. Picks don't count, nor what only undo brings back.
+    bool IsNeeded() const;
     // Of the target's part. It leads to no other one.
     const std::string& GetFile() const;
     std::uint64_t GetPartId() const { return m_target_part ? m_target_part->m_part_id : m_part_id; }

@@ -124,14 +124,19 @@ static std::vector<int> ask_way(tag_t member) {
 }
 
 // Else whoever exports the linked part hands on what the source's own file leaves out. The layer of a component counts,
-// since there is none here; bodies come on theirs. A body comes before its faces, which go with it.
+// since there is none here. Bodies come on theirs, which may have been hidden in the source alone since this part was
+// made. A body comes before its faces, which go with it.
 static void hide_what_source_hides(const EXTRACT_link& link, tag_t source) {
-    const tag_t component = OCC_ask_part_occurrence(source);
-    const bool is_component_hidden = MODL_hides_component(PART_ask_part_of_object(component), component);
+    const tag_t component = OCC_ask_part_occurrence(source), from = PART_ask_part_of_object(source);
+    const bool is_component_hidden = MODL_hides_component(from, component);
+    const auto is_layer_shown = [](tag_t part, tag_t object) {
+        return PART_ask_layer_state(part, ES_ask_entity_layer(object)) >= LAYER_visible;
+    };
     for (const auto& [original, output] : link.GetPairs()) {
         const auto* object = TAG_ask<DisplayableObject>(original);
-        const bool is_hidden = is_component_hidden || (object && !LOOK_is_shown_in_component(component, *object));
-        if (is_hidden && !ES_is_blanked(output)) LOOK_set_blanked(output, true);
+        const bool is_hidden = is_component_hidden || (object && !LOOK_is_shown_in_component(component, *object)) ||
+                               (!is_layer_shown(from, output) && is_layer_shown(link.GetPart()->tag(), output));
+        if (is_hidden != ES_is_blanked(output)) LOOK_set_blanked(output, is_hidden);
     }
 }
 

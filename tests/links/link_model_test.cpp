@@ -563,6 +563,16 @@ TEST_F(Links, APartMadeOfAnAssemblyHidesWhatIsHiddenThereAsSoonAsItHasCome) {
     ES_layer_move_entity(OCC_ask_instance_of_part_occ(added), hidden_layer);
     ASSERT_EQ(UPDATE_do_update(), 0);
     EXPECT_EQ(MODL_ask_exported(copy).objects.size(), 1);
+
+    constexpr int hidden_since = 3;
+    ASSERT_TRUE(PART_set_layer_state(assembly, hidden_since, LAYER_invisible));
+    ES_layer_move_entity(block->GetBody()->tag(), hidden_since);
+    add(source, {{0, 0, 200}});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(MODL_ask_exported(copy).objects.size(), 1);
+    ES_layer_move_entity(block->GetBody()->tag(), 1);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(MODL_ask_exported(copy).objects.size(), 2);
 }
 
 TEST_F(Links, APartMadeOfAnotherOneShowsWhatIsCopiedThereAsThatDoes) {

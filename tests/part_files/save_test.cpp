@@ -4,6 +4,7 @@
 #include "corebase/clock.h"
 #include "corebase/error.h"
 #include "corebase/interfaces.h"
+#include "modelaid/looks.h"
 #include "modelstore/part_creation.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/part_foreign.h"
@@ -28,6 +29,13 @@ namespace {
 constexpr int disk_full = 1020028;
 
 using SavingParts = FileCommands;
+
+void delete_undoably(tag_t object) {
+    UNDO_change change("Delete");
+    OM_delete_object(TAG_ask_pointer_of_tag(object));
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    change.keep();
+}
 
 TEST_F(SavingParts, TakesTheChildrenOnlyWhenAsked) {
     const tag_t wheel = display("wheel"), car = display("car");
@@ -182,8 +190,28 @@ TEST_F(SavingParts, HoldsBackWhatRefersToSomethingThatIsNotSaved) {
     PART_facts(wheel).read_only = true;
     EXP_create(car, "follows", "\"wheel\"::made");
     EXP_create(bike, "follows", "\"wheel\"::old");
+    delete_undoably(EXP_create(bike, "went", "\"wheel\"::made")->tag());
     UI_script user{{"Save Part", {sees("wheel can't be saved"), "press Yes"}},
                    {"Save All", {sees("car was not saved: It refers to something new"), misses("bike"), "press OK"}}};
+    EXPECT_EQ(bui_Part_SaveAll(nullptr), 0);
+    EXPECT_TRUE(PART_ask_modified(car));
+    EXPECT_FALSE(PART_ask_modified(bike));
+}
+
+TEST_F(SavingParts, HoldsBackWhatColoursSomethingNewInAComponentButNotWhereThatWasOnlyPicked) {
+    const tag_t wheel = create("wheel"), car = display("car"), bike = create("bike");
+    for (const tag_t assembly : {car, bike}) add(assembly, wheel);
+    save_all();
+    const tag_t made = RM_create_entity(wheel, *QDS::Zelt::point({1, 2, 3}))->tag();
+    const auto pick_in = [&](tag_t assembly) {
+        return OCC_find_occurrence(OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(assembly))[0], made);
+    };
+    LOOK_set(pick_in(car), LOOK_color, 25);
+    pick_in(bike);
+    EXP_create(bike, "length", "1");
+    PART_facts(wheel).read_only = true;
+    UI_script user{{"Save Part", {"press Yes"}},
+                   {"Save All", {sees("car was not saved: It refers to something new"), "press OK"}}};
     EXPECT_EQ(bui_Part_SaveAll(nullptr), 0);
     EXPECT_TRUE(PART_ask_modified(car));
     EXPECT_FALSE(PART_ask_modified(bike));
@@ -431,6 +459,23 @@ TEST_F(SaveAs, PutsSourcesOfFormulasIntoTheVaultFirst) {
     EXPECT_EQ(save_as(plate, "set Number 2"), 0);
     EXPECT_THAT(MT_ask_status_area(), testing::HasSubstr("refers to car, which"));
     EXPECT_EQ(save_as(car, "set Number 3"), 0);
+    EXPECT_EQ(MT_ask_status_area(), "Part file saved");
+}
+
+TEST_F(SaveAs, PutsAPartIntoTheVaultOnceNothingThereUsesAFile) {
+    const tag_t source = create("source"), car = display("car"), component = add(car, create("wheel"));
+    EXP_create(source, "size", "1");
+    EXP_create(car, "length", "\"source\"::size");
+    save_all();
+    VAULT_service().active = true;
+    UI_script user{{"Save", {sees("outside the database: source, wheel."), "press OK"}},
+                   {"Save", {sees("outside the database: source."), "press OK"}},
+                   {"Save As", {"set Number 1", "press OK"}}};
+    EXPECT_EQ(bui_Part_SaveAs(), -1);
+    delete_undoably(component);
+    EXPECT_EQ(bui_Part_SaveAs(), -1);
+    set(car, "length", "5");
+    EXPECT_EQ(bui_Part_SaveAs(), 0);
     EXPECT_EQ(MT_ask_status_area(), "Part file saved");
 }
 

@@ -3,6 +3,7 @@
 #include "groupwork/copy.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/part_copy.h"
+#include "modelstore/solid.h"
 #include "scriptrec/part.h"
 #include "tests/parts/folder.h"
 
@@ -42,6 +43,20 @@ TEST_F(PartIdentity, AnUnsavedPartOfTheNameDoesNotStandInForAComponent) {
     for (const tag_t part : {stranger, frame}) PART_close(part);
     EXPECT_EQ(value(ask_bracket(open("frame")), "t"), 3);
     EXPECT_THAT(status.entries, IsEmpty());
+}
+
+TEST_F(PartIdentity, AForeignFileIsNamedOnlyUntilItsPartHasAFile) {
+    build_frame("bracket");
+    const tag_t stranger = create("stranger");
+    RM_create_entity(stranger, *QDS::Zelt::point({1, 2, 3}));
+    ASSERT_EQ(PART_save_as(stranger, file("bracket.step")), 0);
+    fs::remove(file("bracket.prt"));
+    const tag_t bracket = open("bracket.step");
+    PART_close(open("frame"));
+    EXPECT_THAT(status.entries, ElementsAre(FieldsAre(file("bracket.prt"), PART_is_another, file("bracket.step"))));
+    ASSERT_EQ(PART_save(bracket), 0);
+    open("frame");
+    EXPECT_THAT(status.entries, ElementsAre(FieldsAre(file("bracket.prt"), PART_is_another, "")));
 }
 
 TEST_F(PartIdentity, AComponentWaitsForItsFolderToComeBack) {
