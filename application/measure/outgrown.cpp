@@ -18,9 +18,10 @@
 #include "viewkit/shown.h"
 #include "widgetry/session/evt.h"
 
-static auto& newcomers = *new QDS::OM::Set;                // since the user was told last
-static auto& amended = *new QDS::OM::Set;                  // masses, since then
-static auto& untold = *new std::map<tag_t, QDS::OM::Set>;  // by mass that has told: what came since without a word
+static auto& newcomers = *new QDS::OM::Set;  // since the user was told last
+static auto& amended = *new QDS::OM::Set;    // masses, since then
+// By mass that has told: what came without a word.
+static auto& untold = *new std::map<tag_t, QDS::OM::Set>;
 
 static bool weighs_nothing(tag_t object) { return MEASURE_ask_solid_bodies(object).empty(); }
 
@@ -32,15 +33,14 @@ static std::vector<tag_t> ask_content(tag_t part, tag_t component) {
             all.push_back(component ? OCC_find_occurrence(component, entity->tag()) : entity->tag());
     return all;
 }
-static std::vector<tag_t> ask_content(tag_t component) {
+static std::vector<tag_t> ask_content_of_part(tag_t part) { return ask_content(part, OCC_ask_root_of_occ_part(part)); }
+static std::vector<tag_t> ask_content_of_component(tag_t component) {
     return ask_content(OCC_ask_part_of_part_occ_tol(component), component);
 }
 
-// What is right in the part, without those that have come.
-static std::vector<tag_t> ask_weighed_before(tag_t part, const QDS::OM::Set& come) {
-    std::vector<tag_t> all = ask_content(part, OCC_ask_root_of_occ_part(part));
-    std::erase_if(all, [&](tag_t object) { return come.contains(object) || weighs_nothing(object); });
-    return all;
+// The component that it is in. The assembly itself is one, too.
+static tag_t ask_owner(tag_t object) {
+    return OCC_is_part_occurrence(object) ? OCC_ask_parent_of_part_occ(object) : OCC_ask_part_occurrence(object);
 }
 
 // Components of one part are of one kind, and so are the bodies right in it.
@@ -56,17 +56,13 @@ static bool is_hidden(tag_t object) {
 
 static bool is_mass(const SCALAR_so* scalar) { return scalar->GetKind() == SCALAR_mass; }
 
-static bool is_seen(tag_t object) {
-    return TAG_ask_pointer_of_tag(object) && !weighs_nothing(object) && !is_hidden(object);
-}
-
 static bool is_weighed(tag_t object) {  // or something in it
     return std::ranges::any_of(SCALAR_ask_affected(object), is_mass) ||
-           (OCC_is_part_occurrence(object) && std::ranges::any_of(ask_content(object), is_weighed));
+           (OCC_is_part_occurrence(object) && std::ranges::any_of(ask_content_of_component(object), is_weighed));
 }
 
 // While it is there, no mass is a total of its kind, or of everything.
-static bool is_left_out(tag_t object) { return is_seen(object) && !is_weighed(object); }
+static bool is_left_out(tag_t object) { return !weighs_nothing(object) && !is_hidden(object) && !is_weighed(object); }
 
 namespace {
 
@@ -77,37 +73,24 @@ public:
     explicit Sight(const SCALAR_so* mass) {
         for (const QDS::OM::Object* used : mass->GetUsed()) m_counted.insert(used->tag());
         for (const tag_t thing : m_counted)
-            if (!is_in_counted(thing))  // a box picks a row that has a body of its own, and the cases in it
-                for (tag_t above = ask_owner(thing); ask_owner(above); above = ask_owner(above))
-                    m_open.insert(ask_kind(above));
+            for (tag_t above = ask_owner(thing); above && !counts(above); above = ask_owner(above))
+                m_open.insert(ask_kind(above));
     }
     bool counts(tag_t thing) const { return m_counted.contains(thing); }
-    // It is no piece of a thing, nor in another one that has come.
-    bool reaches(tag_t object, const QDS::OM::Set& come) const {
-        const tag_t above = ask_owner(object);
-        return !ask_owner(above) || (is_open(above) && !come.contains(above) && reaches(above, come));
-    }
-    // Those that the objects are or have in them, without those that have come.
-    std::vector<tag_t> ask_things(const std::vector<tag_t>& objects, const QDS::OM::Set& come = {}) const {
+    // What the objects are or have in them. Those to be kept whole are things, too.
+    std::vector<tag_t> ask_things(const std::vector<tag_t>& objects, const QDS::OM::Set& whole = {}) const {
         std::vector<tag_t> things;
         for (const tag_t object : objects)
-            if (come.contains(object) || weighs_nothing(object))
+            if (weighs_nothing(object))
                 continue;
-            else if (is_open(object))
-                std::ranges::copy(ask_things(ask_content(object), come), back_inserter(things));
+            else if (is_open(object) && !whole.contains(object))
+                std::ranges::copy(ask_things(ask_content_of_component(object), whole), back_inserter(things));
             else
                 things.push_back(object);
         return things;
     }
 
 private:
-    static tag_t ask_owner(tag_t object) {
-        return OCC_is_part_occurrence(object) ? OCC_ask_parent_of_part_occ(object) : OCC_ask_part_occurrence(object);
-    }
-    bool is_in_counted(tag_t object) const {
-        const tag_t above = ask_owner(object);
-        return above && (counts(above) || is_in_counted(above));
-    }
     bool is_open(tag_t object) const {
         return OCC_is_part_occurrence(object) && !counts(object) && m_open.contains(ask_kind(object));
     }
@@ -117,33 +100,35 @@ private:
 }  // namespace
 
 // Names those of the newcomers that the user will miss in the mass.
-static void tell_of_missed(const SCALAR_so* mass, const std::vector<tag_t>& before, const QDS::OM::Set& come) {
+static void tell_of_missed(const SCALAR_so* mass, const QDS::OM::Set& come) {
     const Sight sight(mass);
-    QDS::OM::Set kinds, other_kinds;
-    for (const tag_t thing : sight.ask_things(before, come))
-        if (sight.counts(thing))
+    const tag_t part = PART_ask_part_of_object(mass->tag());
+    QDS::OM::Set kinds, other_kinds, newcomers_in_sight;
+    for (const tag_t thing : sight.ask_things(ask_content_of_part(part), come))
+        if (come.contains(thing))
+            newcomers_in_sight.insert(thing);
+        else if (sight.counts(thing))
             kinds.insert(ask_kind(thing));
         else if (!is_hidden(thing))
             other_kinds.insert(ask_kind(thing));
     const auto is_its_kind = [&](tag_t kind) { return kinds.contains(kind); };
     if (kinds.empty() || std::ranges::any_of(other_kinds, is_its_kind)) return;
-    const auto is_missed = [&](tag_t thing) {
-        return !sight.counts(thing) && is_seen(thing) && (other_kinds.empty() || is_its_kind(ask_kind(thing)));
-    };
+
     std::vector<tag_t> all_missed;
-    for (const tag_t object : come) {
-        if (!is_seen(object) || !sight.reaches(object, come)) continue;
-        const std::vector<tag_t> things = sight.ask_things({object});
+    for (const tag_t newcomer : newcomers_in_sight) {
+        const std::vector<tag_t> things = sight.ask_things({newcomer});
         std::vector<tag_t> missed;
-        std::ranges::copy_if(things, back_inserter(missed), is_missed);
+        std::ranges::copy_if(things, back_inserter(missed), [&](tag_t thing) {
+            return !sight.counts(thing) && !is_hidden(thing) && (other_kinds.empty() || is_its_kind(ask_kind(thing)));
+        });
         if (missed.empty()) continue;
-        if (missed.size() == things.size()) missed = {object};
+        if (missed.size() == things.size()) missed = {newcomer};
         std::ranges::copy(missed, back_inserter(all_missed));
-        untold[mass->tag()].erase(object);
+        untold[mass->tag()].erase(newcomer);
     }
     if (all_missed.empty()) return;
-    UI_print(mass->GetUserObjectName() + " of " + PART_name_for_display(PART_ask_part_of_object(mass->tag())) +
-             " doesn't count " + list_names(all_missed) + ".");
+    UI_print(mass->GetUserObjectName() + " of " + PART_name_for_display(part) + " doesn't count " +
+             list_names(all_missed) + ".");
 }
 
 static std::vector<SCALAR_so*> ask_masses(tag_t part) {
@@ -153,67 +138,49 @@ static std::vector<SCALAR_so*> ask_masses(tag_t part) {
     return masses.all<SCALAR_so>();
 }
 
-static void note_untold(tag_t part, const QDS::OM::Set& come) {
-    for (auto& [mass, objects] : untold)
-        if (TAG_ask_pointer_of_tag(mass) && PART_ask_part_of_object(mass) == part) objects.add(come);
-}
-
-// Masses of the assemblies above may count one by one what is in the part.
-static void tell_above(tag_t part, const QDS::OM::Set& objects) {
-    for (const tag_t assembly : OCC_ask_assemblies_above(part)) {
-        std::vector<SCALAR_so*> masses = ask_masses(assembly);
-        if (masses.empty()) continue;
-        QDS::OM::Set come;
-        for (const tag_t object : objects) {
-            const tag_t instance = OCC_ask_instance_of_part_occ(object);
-            come.add(OCC_ask_occs_of_entity_in_part(instance ? instance : object, assembly));
-        }
-        note_untold(assembly, come);
-        // As below, the one before of each kind mostly tells that there is no total.
-        static auto& latest = *new std::map<std::pair<tag_t, tag_t>, tag_t>;
-        std::erase_if(masses, [&](const SCALAR_so* mass) {
-            const Sight sight(mass);
-            return std::ranges::all_of(come, [&](tag_t object) {
-                if (!sight.reaches(object, come)) return true;
-                const tag_t earlier = latest[{assembly, ask_kind(object)}];
-                return !come.contains(earlier) && is_left_out(earlier) && sight.reaches(earlier, come);
-            });
-        });
-        for (const tag_t object : come) latest[{assembly, ask_kind(object)}] = object;
-        if (masses.empty()) continue;
-        const std::vector<tag_t> before = ask_weighed_before(assembly, come);
-        for (const SCALAR_so* mass : masses) tell_of_missed(mass, before, come);
+// The part's objects, as the assembly has them.
+static QDS::OM::Set ask_occurrences(const QDS::OM::Set& objects, tag_t part, tag_t assembly) {
+    if (assembly == part) return objects;
+    QDS::OM::Set occurrences;
+    for (const tag_t object : objects) {
+        const tag_t instance = OCC_ask_instance_of_part_occ(object);
+        occurrences.add(OCC_ask_occs_of_entity_in_part(instance ? instance : object, assembly));
     }
+    return occurrences;
 }
 
 static void tell_of_outgrown(tag_t part, QDS::OM::Set come) {
     std::erase_if(come, weighs_nothing);
-    note_untold(part, come);
-    tell_above(part, come);
-    // The one before of each kind mostly tells that there is no total, and the part needn't be looked through.
+    if (come.empty()) return;
     static auto& latest = *new std::map<std::pair<tag_t, tag_t>, tag_t>;
-    const bool has_no_total = std::ranges::all_of(come, [&](tag_t object) {
-        const tag_t earlier = latest[{part, ask_kind(object)}];
-        return !come.contains(earlier) && is_left_out(earlier);
-    });
+    QDS::OM::Set earlier;  // the one before of each kind
+    for (const tag_t object : come) earlier.insert(latest[{part, ask_kind(object)}]);
     for (const tag_t object : come) latest[{part, ask_kind(object)}] = object;
-    if (has_no_total) return;
+    const bool is_known = std::ranges::all_of(
+        earlier, [&](tag_t object) { return TAG_ask_pointer_of_tag(object) && !come.contains(object); });
 
-    const std::vector<tag_t> before = ask_weighed_before(part, come);
-    if (before.empty())  // wherever the part is a component, that has now come
-        for (const tag_t parent : OCC_ask_parents_of_part(part)) {
-            QDS::OM::Set components;
-            for (const tag_t component : OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(parent)))
-                if (ask_kind(component) == part && !newcomers.contains(OCC_ask_instance_of_part_occ(component)))
-                    components.insert(component);
-            tell_of_outgrown(parent, components);
-        }
-    for (const SCALAR_so* mass : ask_masses(part)) tell_of_missed(mass, before, come);
-}
+    std::vector<tag_t> assemblies = OCC_ask_assemblies_above(part);  // masses there may count one by one what is here
+    assemblies.insert(assemblies.begin(), part);
+    for (const tag_t assembly : assemblies) {
+        const QDS::OM::Set come_there = ask_occurrences(come, part, assembly);
+        for (auto& [mass, objects] : untold)
+            if (TAG_ask_pointer_of_tag(mass) && PART_ask_part_of_object(mass) == assembly) objects.add(come_there);
+        // Mostly the earlier ones tell that there is no total, and the assembly needn't be looked through.
+        if (is_known && std::ranges::all_of(ask_occurrences(earlier, part, assembly), is_left_out)) continue;
+        for (const SCALAR_so* mass : ask_masses(assembly)) tell_of_missed(mass, come_there);
+    }
 
-static void tell_of_untold(const SCALAR_so* mass) {
-    const QDS::OM::Set come = untold[mass->tag()];
-    tell_of_missed(mass, ask_weighed_before(PART_ask_part_of_object(mass->tag()), come), come);
+    // Once an empty part has got something, it has come itself, wherever it is a component.
+    const std::vector<tag_t> parents = OCC_ask_parents_of_part(part);
+    const auto was_nothing = [&](tag_t object) { return come.contains(object) || weighs_nothing(object); };
+    if (parents.empty() || !std::ranges::all_of(ask_content_of_part(part), was_nothing)) return;
+    for (const tag_t parent : parents) {
+        QDS::OM::Set components;
+        for (const tag_t component : OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(parent)))
+            if (ask_kind(component) == part && !newcomers.contains(OCC_ask_instance_of_part_occ(component)))
+                components.insert(component);
+        tell_of_outgrown(parent, components);
+    }
 }
 
 // New, or unsuppressed.
@@ -232,7 +199,7 @@ static void* note_newcomers(int, void*, void*) {
 }
 static void tell_of_newcomers() {
     if (EVT_loop_ask_modal_level()) return;  // a dialog may still take them back, or weigh them
-    for (const SCALAR_so* mass : std::exchange(amended, {}).all<SCALAR_so>()) tell_of_untold(mass);
+    for (const SCALAR_so* mass : std::exchange(amended, {}).all<SCALAR_so>()) tell_of_missed(mass, untold[mass->tag()]);
     if (newcomers.empty()) return;
     std::map<tag_t, QDS::OM::Set> come;  // by part
     for (const tag_t object : newcomers) {
