@@ -20,7 +20,7 @@
 
 static auto& newcomers = *new QDS::OM::Set;  // since the user was told last
 static auto& amended = *new QDS::OM::Set;    // masses, since then
-// By mass that has told: what came without a word.
+// By mass that has told or is from a file: what came without a word.
 static auto& untold = *new std::map<tag_t, QDS::OM::Set>;
 
 static bool weighs_nothing(tag_t object) { return MEASURE_ask_solid_bodies(object).empty(); }
@@ -212,7 +212,23 @@ static void tell_of_newcomers() {
     newcomers.clear();
 }
 
+// What was told of in earlier sessions isn't known: a mass from a file may lack all that came after it.
+static void* note_opened(int, void* opened, void*) {
+    const tag_t part = *static_cast<tag_t*>(opened);
+    const std::vector<tag_t> content = ask_content_of_part(part);
+    for (const SCALAR_so* mass : ask_masses(part)) {
+        QDS::OM::Set& objects = untold[mass->tag()];
+        for (const tag_t object : content) {
+            const tag_t instance = OCC_ask_instance_of_part_occ(object);
+            if ((instance ? instance : object) > mass->tag()) objects.insert(object);
+        }
+        for (const QDS::OM::Object* used : mass->GetUsed()) objects.erase(used->tag());
+    }
+    return nullptr;
+}
+
 static const SessionStep step{{.name = "outgrown masses", .start = [] {
+                                   PART_add_open_part_cb(note_opened, nullptr);
                                    UPDATE_add_end_cb(note_newcomers, nullptr);
                                    EVT_add_event_cb(tell_of_newcomers);
                                }}};
