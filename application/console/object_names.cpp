@@ -53,6 +53,7 @@ std::optional<UI_names<tag_t>::Found> match_object(const UI_words& words, std::s
     const auto found = ask_index(words, from).match(words, from);
     return found && TAG_ask_pointer_of_tag(found->thing) ? found : std::nullopt;
 }
+std::size_t ask_length_of_name(const UI_words& words) { return ask_index(words, 0).ask_length(words); }
 UI_names<tag_t>::Found take_object(const UI_words& words, std::size_t from) {
     if (const auto found = match_object(words, from)) return *found;
     return ask_index(words, from, true).take(words, from);  // some objects come and go without modifying a part

@@ -18,23 +18,35 @@
 #include "viewkit/shown.h"
 #include "widgetry/session/evt.h"
 
-static auto& newcomers = *new QDS::OM::Set;                // since the user was told last
-static auto& amended = *new QDS::OM::Set;                  // masses, since then
-static auto& untold = *new std::map<tag_t, QDS::OM::Set>;  // by mass that has told: what came since without a word
+static auto& newcomers = *new QDS::OM::Set;  // since the user was told last
+static auto& amended = *new QDS::OM::Set;    // masses, since then
+// By mass that has told or is from a file: what came without a word.
+static auto& untold = *new std::map<tag_t, QDS::OM::Set>;
 
 static bool weighs_nothing(tag_t object) { return MEASURE_ask_solid_bodies(object).empty(); }
 
-// The part's own solid bodies and components, as measures hold them, without those that have come.
-static std::vector<tag_t> ask_weighed_before(tag_t part, const QDS::OM::Set& come) {
-    std::vector<tag_t> all = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(part));
+// The solid bodies and components right in a part or, as measures hold them, in a component of it.
+static std::vector<tag_t> ask_content(tag_t part, tag_t component) {
+    std::vector<tag_t> all = OCC_ask_children_of_part_occ(component);
     for (const QDS::RM_entity* entity : RM_ask_entities_of_part(part))
-        if (!entity->GetWhole() && ES_solid_is_a_solid_body(entity->tag())) all.push_back(entity->tag());
-    std::erase_if(all, [&](tag_t object) { return come.contains(object) || weighs_nothing(object); });
+        if (!entity->GetWhole() && ES_solid_is_a_solid_body(entity->tag()))
+            all.push_back(component ? OCC_find_occurrence(component, entity->tag()) : entity->tag());
     return all;
 }
+static std::vector<tag_t> ask_content_of_part(tag_t part) { return ask_content(part, OCC_ask_root_of_occ_part(part)); }
+static std::vector<tag_t> ask_content_of_component(tag_t component) {
+    return ask_content(OCC_ask_part_of_part_occ_tol(component), component);
+}
 
-// Components of one part are of one kind, and so are the part's own bodies.
-static tag_t ask_kind(tag_t object) { return OCC_ask_child_of_instance(OCC_ask_instance_of_part_occ(object)); }
+// The component that it is in. The assembly itself is one, too.
+static tag_t ask_owner(tag_t object) {
+    return OCC_is_part_occurrence(object) ? OCC_ask_parent_of_part_occ(object) : OCC_ask_part_occurrence(object);
+}
+
+// Components of one part are of one kind, and so are the bodies right in it.
+static tag_t ask_kind(tag_t object) {
+    return OCC_ask_child_of_instance(OCC_ask_instance_of_part_occ(OCC_ask_part_occurrence(object)));
+}
 
 // In its part, as the user does with a trial load: that is left out on purpose.
 static bool is_hidden(tag_t object) {
@@ -44,73 +56,131 @@ static bool is_hidden(tag_t object) {
 
 static bool is_mass(const SCALAR_so* scalar) { return scalar->GetKind() == SCALAR_mass; }
 
-static bool is_seen(tag_t object) {
-    return TAG_ask_pointer_of_tag(object) && !weighs_nothing(object) && !is_hidden(object);
+static bool is_weighed(tag_t object) {  // or something in it
+    return std::ranges::any_of(SCALAR_ask_affected(object), is_mass) ||
+           (OCC_is_part_occurrence(object) && std::ranges::any_of(ask_content_of_component(object), is_weighed));
 }
 
 // While it is there, no mass is a total of its kind, or of everything.
-static bool is_left_out(tag_t object) {
-    return is_seen(object) && std::ranges::none_of(SCALAR_ask_affected(object), is_mass);
-}
+static bool is_left_out(tag_t object) { return !weighs_nothing(object) && !is_hidden(object) && !is_weighed(object); }
 
-// Those of the newcomers that the user will miss in the mass.
-static std::vector<tag_t> ask_missed(const SCALAR_so* mass, const std::vector<tag_t>& before,
-                                     const QDS::OM::Set& come) {
-    QDS::OM::Set counted, kinds, other_kinds;
-    for (const QDS::OM::Object* used : mass->GetUsed()) counted.insert(used->tag());
-    for (const tag_t object : before)
-        if (counted.contains(object))
-            kinds.insert(ask_kind(object));
-        else if (!is_hidden(object))
-            other_kinds.insert(ask_kind(object));
+namespace {
+
+// The assembly as a mass sees it. Where the cases in a row were picked, as a box around all does, each row is open: its
+// cases are things of their own. Where the row was picked, it is one thing.
+class Sight {
+public:
+    explicit Sight(const SCALAR_so* mass) {
+        for (const QDS::OM::Object* used : mass->GetUsed()) m_counted.insert(used->tag());
+        for (const tag_t thing : m_counted)
+            for (tag_t above = ask_owner(thing); above && !counts(above); above = ask_owner(above))
+                m_open.insert(ask_kind(above));
+    }
+    bool counts(tag_t thing) const { return m_counted.contains(thing); }
+    // What the objects are or have in them. Those to be kept whole are things, too.
+    std::vector<tag_t> ask_things(const std::vector<tag_t>& objects, const QDS::OM::Set& whole = {}) const {
+        std::vector<tag_t> things;
+        for (const tag_t object : objects)
+            if (weighs_nothing(object))
+                continue;
+            else if (is_open(object) && !whole.contains(object))
+                std::ranges::copy(ask_things(ask_content_of_component(object), whole), back_inserter(things));
+            else
+                things.push_back(object);
+        return things;
+    }
+
+private:
+    bool is_open(tag_t object) const {
+        return OCC_is_part_occurrence(object) && !counts(object) && m_open.contains(ask_kind(object));
+    }
+    QDS::OM::Set m_counted, m_open;  // the latter are parts
+};
+
+}  // namespace
+
+// Names those of the newcomers that the user will miss in the mass.
+static void tell_of_missed(const SCALAR_so* mass, const QDS::OM::Set& come) {
+    const Sight sight(mass);
+    const tag_t part = PART_ask_part_of_object(mass->tag());
+    QDS::OM::Set kinds, other_kinds, newcomers_in_sight;
+    for (const tag_t thing : sight.ask_things(ask_content_of_part(part), come))
+        if (come.contains(thing))
+            newcomers_in_sight.insert(thing);
+        else if (sight.counts(thing))
+            kinds.insert(ask_kind(thing));
+        else if (!is_hidden(thing))
+            other_kinds.insert(ask_kind(thing));
     const auto is_its_kind = [&](tag_t kind) { return kinds.contains(kind); };
-    if (kinds.empty() || std::ranges::any_of(other_kinds, is_its_kind)) return {};
-    std::vector<tag_t> missed(come.begin(), come.end());
-    std::erase_if(missed, [&](tag_t object) {
-        return counted.contains(object) || !is_seen(object) || (!other_kinds.empty() && !is_its_kind(ask_kind(object)));
-    });
-    return missed;
+    if (kinds.empty() || std::ranges::any_of(other_kinds, is_its_kind)) return;
+
+    std::vector<tag_t> all_missed;
+    for (const tag_t newcomer : newcomers_in_sight) {
+        const std::vector<tag_t> things = sight.ask_things({newcomer});
+        std::vector<tag_t> missed;
+        std::ranges::copy_if(things, back_inserter(missed), [&](tag_t thing) {
+            return !sight.counts(thing) && !is_hidden(thing) && (other_kinds.empty() || is_its_kind(ask_kind(thing)));
+        });
+        if (missed.empty()) continue;
+        if (missed.size() == things.size()) missed = {newcomer};
+        std::ranges::copy(missed, back_inserter(all_missed));
+        untold[mass->tag()].erase(newcomer);
+    }
+    if (all_missed.empty()) return;
+    UI_print(mass->GetUserObjectName() + " of " + PART_name_for_display(part) + " doesn't count " +
+             list_names(all_missed) + ".");
 }
 
-static void tell_of_missed(const SCALAR_so* mass, const std::vector<tag_t>& before, const QDS::OM::Set& come) {
-    const std::vector<tag_t> missed = ask_missed(mass, before, come);
-    if (missed.empty()) return;
-    for (const tag_t object : missed) untold[mass->tag()].erase(object);
-    UI_print(mass->GetUserObjectName() + " of " + PART_name_for_display(PART_ask_part_of_object(mass->tag())) +
-             " doesn't count " + list_names(missed) + ".");
+static std::vector<SCALAR_so*> ask_masses(tag_t part) {
+    QDS::OM::Set masses;
+    for (const SCALAR_so* scalar : OM_ask_referrers<SCALAR_so>(TAG_ask_pointer_of_tag(part), "part"))
+        if (is_mass(scalar)) masses.insert(scalar->tag());
+    return masses.all<SCALAR_so>();
+}
+
+// The part's objects, as the assembly has them.
+static QDS::OM::Set ask_occurrences(const QDS::OM::Set& objects, tag_t part, tag_t assembly) {
+    if (assembly == part) return objects;
+    QDS::OM::Set occurrences;
+    for (const tag_t object : objects) {
+        const tag_t instance = OCC_ask_instance_of_part_occ(object);
+        occurrences.add(OCC_ask_occs_of_entity_in_part(instance ? instance : object, assembly));
+    }
+    return occurrences;
 }
 
 static void tell_of_outgrown(tag_t part, QDS::OM::Set come) {
     std::erase_if(come, weighs_nothing);
-    for (auto& [mass, objects] : untold)
-        if (TAG_ask_pointer_of_tag(mass) && PART_ask_part_of_object(mass) == part) objects.add(come);
-    // The one before of each kind mostly tells that there is no total, and the part needn't be looked through.
+    if (come.empty()) return;
     static auto& latest = *new std::map<std::pair<tag_t, tag_t>, tag_t>;
-    const bool has_no_total = std::ranges::all_of(come, [&](tag_t object) {
-        const tag_t earlier = latest[{part, ask_kind(object)}];
-        return !come.contains(earlier) && is_left_out(earlier);
-    });
+    QDS::OM::Set earlier;  // the one before of each kind
+    for (const tag_t object : come) earlier.insert(latest[{part, ask_kind(object)}]);
     for (const tag_t object : come) latest[{part, ask_kind(object)}] = object;
-    if (has_no_total) return;
+    const bool is_known = std::ranges::all_of(
+        earlier, [&](tag_t object) { return TAG_ask_pointer_of_tag(object) && !come.contains(object); });
 
-    const std::vector<tag_t> before = ask_weighed_before(part, come);
-    if (before.empty())  // wherever the part is a component, that has now come
-        for (const tag_t parent : OCC_ask_parents_of_part(part)) {
-            QDS::OM::Set components;
-            for (const tag_t component : OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(parent)))
-                if (ask_kind(component) == part && !newcomers.contains(OCC_ask_instance_of_part_occ(component)))
-                    components.insert(component);
-            tell_of_outgrown(parent, components);
-        }
-    QDS::OM::Set masses;
-    for (const SCALAR_so* scalar : OM_ask_referrers<SCALAR_so>(TAG_ask_pointer_of_tag(part), "part"))
-        if (is_mass(scalar)) masses.insert(scalar->tag());
-    for (const SCALAR_so* mass : masses.all<SCALAR_so>()) tell_of_missed(mass, before, come);
-}
+    std::vector<tag_t> assemblies = OCC_ask_assemblies_above(part);  // masses there may count one by one what is here
+    assemblies.insert(assemblies.begin(), part);
+    for (const tag_t assembly : assemblies) {
+        const QDS::OM::Set come_there = ask_occurrences(come, part, assembly);
+        for (auto& [mass, objects] : untold)
+            if (TAG_ask_pointer_of_tag(mass) && PART_ask_part_of_object(mass) == assembly) objects.add(come_there);
+        // Mostly the earlier ones tell that there is no total, and the assembly needn't be looked through.
+        if (is_known && std::ranges::all_of(ask_occurrences(earlier, part, assembly), is_left_out)) continue;
+        for (const SCALAR_so* mass : ask_masses(assembly)) tell_of_missed(mass, come_there);
+    }
 
-static void tell_of_untold(const SCALAR_so* mass) {
-    const QDS::OM::Set come = untold[mass->tag()];
-    tell_of_missed(mass, ask_weighed_before(PART_ask_part_of_object(mass->tag()), come), come);
+    // Once an empty part has got something, it has come itself, wherever it is a component.
+    const std::vector<tag_t> parents = OCC_ask_parents_of_part(part);
+    const auto was_nothing = [&](tag_t object) { return come.contains(object) || weighs_nothing(object); };
+    if (parents.empty() || !std::ranges::all_of(ask_content_of_part(part), was_nothing)) return;
+    for (const tag_t parent : parents) {
+        QDS::OM::Set components;
+        for (const tag_t component : OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(parent)))
+            if (ask_kind(component) == part && !newcomers.contains(OCC_ask_instance_of_part_occ(component)))
+                components.insert(component);
+        tell_of_outgrown(parent, components);
+    }
 }
 
 // New, or unsuppressed.
@@ -129,7 +199,7 @@ static void* note_newcomers(int, void*, void*) {
 }
 static void tell_of_newcomers() {
     if (EVT_loop_ask_modal_level()) return;  // a dialog may still take them back, or weigh them
-    for (const SCALAR_so* mass : std::exchange(amended, {}).all<SCALAR_so>()) tell_of_untold(mass);
+    for (const SCALAR_so* mass : std::exchange(amended, {}).all<SCALAR_so>()) tell_of_missed(mass, untold[mass->tag()]);
     if (newcomers.empty()) return;
     std::map<tag_t, QDS::OM::Set> come;  // by part
     for (const tag_t object : newcomers) {
@@ -142,7 +212,23 @@ static void tell_of_newcomers() {
     newcomers.clear();
 }
 
+// What was told of in earlier sessions isn't known: a mass from a file may lack all that came after it.
+static void* note_opened(int, void* opened, void*) {
+    const tag_t part = *static_cast<tag_t*>(opened);
+    const std::vector<tag_t> content = ask_content_of_part(part);
+    for (const SCALAR_so* mass : ask_masses(part)) {
+        QDS::OM::Set& objects = untold[mass->tag()];
+        for (const tag_t object : content) {
+            const tag_t instance = OCC_ask_instance_of_part_occ(object);
+            if ((instance ? instance : object) > mass->tag()) objects.insert(object);
+        }
+        for (const QDS::OM::Object* used : mass->GetUsed()) objects.erase(used->tag());
+    }
+    return nullptr;
+}
+
 static const SessionStep step{{.name = "outgrown masses", .start = [] {
+                                   PART_add_open_part_cb(note_opened, nullptr);
                                    UPDATE_add_end_cb(note_newcomers, nullptr);
                                    EVT_add_event_cb(tell_of_newcomers);
                                }}};

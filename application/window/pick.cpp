@@ -102,17 +102,17 @@ static bool names_row(const UI_dialogs& dialogs, const UI_words& words) {
     return row && row->length == words.words().size();
 }
 
-// A part may be called so, too: then a place has to stand behind it, and not the number of "BOX 2".
+// Objects may be called so, too: then a place has to stand behind it, and not the number of "BOX 2".
 static bool take_box(Sentence& sentence, const UI_words& words) {
     Sentence behind = sentence;
-    const auto object = match_object(words, 0);
-    const bool is_name = object && behind.take("box") && (object->length > 1 || !behind.at_place());
+    const std::size_t length = ask_length_of_name(words);
+    const bool is_name = length && behind.take("box") && (length > 1 || !behind.at_place());
     return !is_name && sentence.take("box");
 }
 
 static void pick(const UI_dialogs& dialogs, const UI_words& words) {
     if (words.empty()) throw UI_refused("What is to be picked? \"objects\" lists what there is.");
-    if (!match_object(words, 0) && names_row(dialogs, words))
+    if (!ask_length_of_name(words) && names_row(dialogs, words))
         throw UI_refused(UI_quote(words.all()) + " is a row: say \"select\" for it.");
     Sentence sentence(words);
     (take_box(sentence, words) ? pick_box : pick_objects)(sentence, true);

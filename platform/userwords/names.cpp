@@ -40,11 +40,9 @@ std::vector<std::size_t> UI_name_index::ask_bearers(const std::string& name) con
     return bearers;
 }
 
-std::optional<UI_name_index::Match> UI_name_index::match(const UI_words& words, std::size_t from,
-                                                         bool to_the_end) const {
+UI_name_index::Longest UI_name_index::find_longest(const UI_words& words, std::size_t from, bool to_the_end) const {
     const std::vector<std::string>& all = words.words();
-    std::vector<std::size_t> best;
-    std::size_t length = 0;
+    Longest longest;
     std::string name;
     for (std::size_t end = from + 1; end <= all.size() && name.size() <= m_longest; ++end) {
         name += (name.empty() ? "" : " ") + all[end - 1];
@@ -53,13 +51,17 @@ std::optional<UI_name_index::Match> UI_name_index::match(const UI_words& words, 
         if (bearers.empty() && end == all.size())
             bearers = ask_bearers(words.after(from));  // the name has quotes itself
         if (bearers.empty()) continue;
-        best = std::move(bearers);
-        length = end - from;
+        longest = {std::move(bearers), end - from};
         if (words.is_quoted(end - 1) && end < all.size() && all[end] != ">") break;  // the user says where it ends
     }
-    if (best.empty()) return {};
-    if (best.size() > 1) refuse_ambiguous(best);
-    return Match{best.front(), length};
+    return longest;
+}
+std::optional<UI_name_index::Match> UI_name_index::match(const UI_words& words, std::size_t from,
+                                                         bool to_the_end) const {
+    const auto [bearers, length] = find_longest(words, from, to_the_end);
+    if (bearers.empty()) return {};
+    if (bearers.size() > 1) refuse_ambiguous(bearers);
+    return Match{bearers.front(), length};
 }
 
 // ---- Refusing ----

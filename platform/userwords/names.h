@@ -16,6 +16,10 @@ public:
         : m_kind(std::move(kind)), m_advice(std::move(advice)) {}
     std::vector<std::string> all() const { return all({}); }
     [[noreturn]] void refuse(const UI_words& words, std::size_t from = 0) const;
+    // Of the longest name that the words begin with, however many things bear it; 0 for none.
+    std::size_t ask_length(const UI_words& words, std::size_t from = 0) const {
+        return find_longest(words, from, false).length;
+    }
 
 protected:
     struct Match {
@@ -30,6 +34,11 @@ private:
         std::string name, whole;
         int rank;
     };
+    struct Longest {
+        std::vector<std::size_t> bearers;
+        std::size_t length = 0;
+    };
+    Longest find_longest(const UI_words& words, std::size_t from, bool to_the_end) const;
     std::vector<std::size_t> ask_bearers(const std::string& name) const;
     [[noreturn]] void refuse_ambiguous(const std::vector<std::size_t>& bearers) const;
     std::vector<std::string> suggest(const UI_words& words, std::size_t from) const;

@@ -49,6 +49,10 @@ TEST_F(Gestures, WhatIsCalledBoxIsPickedByNameUnlessAPlaceFollows) {
         EXPECT_THAT(say(words), StartsWith("Picked ")) << words;
         EXPECT_THAT(take_codes(), ElementsAre(code)) << words;
     }
+    TAG_ask<FEATURE_RECORD>(find("Extrude(3)"))->SetName("BOX");
+    EXPECT_THAT(say("pick BOX"), StartsWith("Refused: There is more than one \"BOX\""));
+    EXPECT_THAT(say("unpick box -9,-9,0 99,99,0"), StartsWith("Unpicked "));
+    EXPECT_THAT(say("pick box -9,-9,0 99,99,0"), StartsWith("Picked "));
 }
 
 TEST_F(Gestures, AMissingOrSurplusWordNamesTheHelpOfItsVerb) {
