@@ -223,10 +223,11 @@ static void tell_what_is_gone() {
 static bool refers_to(tag_t user, tag_t part) {
     return std::ranges::count(EXP_ask_referenced_parts(user), part, &EXP_referenced_part_s::part) > 0;
 }
-// Such as a list that counts on the assembly, or sizes on which its parts count.
+// Such as a list that counts on the assembly or its parts, or sizes on which these count. Who only counts on the part
+// that has gone, as a crate for it does, has nothing to do with the assembly.
 static bool is_beside(tag_t part, tag_t assembly) {
-    return refers_to(part, assembly) ||
-           std::ranges::any_of(OCC_ask_parts_in_assembly(assembly), [=](tag_t one) { return refers_to(one, part); });
+    return std::ranges::any_of(OCC_ask_parts_in_assembly(assembly),
+                               [=](tag_t one) { return refers_to(one, part) || refers_to(part, one); });
 }
 
 // Links and measures are marked when their component goes. Formulas still have the part: whoever has put another
