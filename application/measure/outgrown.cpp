@@ -11,6 +11,7 @@
 #include "modelstore/part_file.h"
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
+#include "modelstore/update_undone.h"
 #include "occtree/occ.h"
 #include "spacework/scalar.h"
 #include "userwords/user.h"
@@ -191,7 +192,8 @@ static bool has_come(tag_t object) {
 }
 static void* note_newcomers(int, void*, void*) {
     for (const tag_t object : UPDATE_ask_logged_objects())
-        if (untold.contains(object) && UPDATE_ask_entity_event(object) == UPDATE_modified)
+        if (untold.contains(object) && UPDATE_ask_entity_event(object) == UPDATE_modified &&
+            !UPDATE_is_only_brought_back(object))
             amended.insert(object);
         else if (has_come(object) && (TAG_ask<QDS::OCC_instance>(object) || ES_solid_is_a_solid_body(object)))
             newcomers.insert(object);
