@@ -101,12 +101,13 @@ void EXTRACT_apply_user_name_if_present(tag_t source, EXTRACT_link* link) {
 void EXTRACT_set_color_and_layer(const EXTRACT_link& link, tag_t source) {
     std::map<tag_t, tag_t> originals;
     for (const auto& [original, output] : link.GetPairs()) originals[output] = original;
+    const tag_t component = OCC_ask_part_occurrence(source);
     for (const tag_t output : link.GetOutputs()) {
         const tag_t original = originals.contains(output) ? originals[output] : source;
         const auto* shown = PART_ask_shown<DisplayableObject>(original);
         if (!shown) continue;
-        ES_write_color(output, ES_ask_entity_color(original));
-        ES_layer_move_entity(output, LOOK_ask_layer_in_component(OCC_ask_part_occurrence(source), *shown));
+        ES_write_color(output, LOOK_ask_color_in_component(component, shown->tag()));
+        ES_layer_move_entity(output, LOOK_ask_layer_in_component(component, *shown));
     }
 }
 

@@ -575,6 +575,14 @@ TEST_F(Links, APartMadeOfAnAssemblyHidesWhatIsHiddenThereAsSoonAsItHasCome) {
     EXPECT_EQ(MODL_ask_exported(copy).objects.size(), 2);
 }
 
+TEST_F(Links, APartMadeOfAnAssemblyHasTheColoursThatItGivesItsComponents) {
+    for (const auto& [coloured, colour] : {std::pair{source_component, 36}, {picked("Block body"), 181}}) {
+        LOOK_set(coloured, LOOK_color, colour);
+        const tag_t copy = IP_create_new_link_part(assembly, file(std::to_string(colour)), "Model");
+        EXPECT_EQ(ES_ask_entity_color(IP_ask_links_of_part(copy).at(0)->GetOutputs().at(0)), colour);
+    }
+}
+
 TEST_F(Links, APartMadeOfAnotherOneShowsWhatIsCopiedThereAsThatDoes) {
     const tag_t copy = IP_create_new_link_part(source, file("copy"), "Model"),
                 further = IP_create_new_link_part(copy, file("further"), "Model"), other = create("other");
