@@ -1,5 +1,6 @@
 // A kept mass that counts all there is of its kinds, such as all frames, is taken for their total. The user is told
-// when something comes that it leaves out: once, for then it is no total. Who adds that hears of what came after it.
+// when something comes that it leaves out: once, for then it is no total. Who adds that hears of what came after it. So
+// it is with a kept distance from several, such as of all holds to an edge.
 // Kept lengths and areas are of chosen edges and faces: nobody can tell which of a newcomer's would belong to them.
 #include <algorithm>
 #include <map>
@@ -56,9 +57,15 @@ static bool is_hidden(tag_t object) {
 }
 
 static bool is_mass(const SCALAR_so* scalar) { return scalar->GetKind() == SCALAR_mass; }
+// A distance between single things is none.
+static bool is_total(const SCALAR_so* scalar) {
+    const auto [one, other] =
+        std::minmax({scalar->GetDefinition().objects.size(), scalar->GetDefinition().objects2.size()});
+    return is_mass(scalar) || (one > 0 && other > 1);
+}
 
 static bool is_weighed(tag_t object) {  // or something in it
-    return std::ranges::any_of(SCALAR_ask_affected(object), is_mass) ||
+    return std::ranges::any_of(SCALAR_ask_affected(object), is_total) ||
            (OCC_is_part_occurrence(object) && std::ranges::any_of(ask_content_of_component(object), is_weighed));
 }
 
@@ -120,7 +127,8 @@ static void tell_of_missed(const SCALAR_so* mass, const QDS::OM::Set& come) {
         const std::vector<tag_t> things = sight.ask_things({newcomer});
         std::vector<tag_t> missed;
         std::ranges::copy_if(things, back_inserter(missed), [&](tag_t thing) {
-            return !sight.counts(thing) && !is_hidden(thing) && (other_kinds.empty() || is_its_kind(ask_kind(thing)));
+            return !sight.counts(thing) && !is_hidden(thing) &&
+                   ((other_kinds.empty() && is_mass(mass)) || is_its_kind(ask_kind(thing)));
         });
         if (missed.empty()) continue;
         if (missed.size() == things.size()) missed = {newcomer};
@@ -132,10 +140,10 @@ static void tell_of_missed(const SCALAR_so* mass, const QDS::OM::Set& come) {
              list_names(all_missed) + ".");
 }
 
-static std::vector<SCALAR_so*> ask_masses(tag_t part) {
+static std::vector<SCALAR_so*> ask_totals(tag_t part) {
     QDS::OM::Set masses;
     for (const SCALAR_so* scalar : OM_ask_referrers<SCALAR_so>(TAG_ask_pointer_of_tag(part), "part"))
-        if (is_mass(scalar)) masses.insert(scalar->tag());
+        if (is_total(scalar)) masses.insert(scalar->tag());
     return masses.all<SCALAR_so>();
 }
 
@@ -168,7 +176,7 @@ static void tell_of_outgrown(tag_t part, QDS::OM::Set come) {
             if (TAG_ask_pointer_of_tag(mass) && PART_ask_part_of_object(mass) == assembly) objects.add(come_there);
         // Mostly the earlier ones tell that there is no total, and the assembly needn't be looked through.
         if (is_known && std::ranges::all_of(ask_occurrences(earlier, part, assembly), is_left_out)) continue;
-        for (const SCALAR_so* mass : ask_masses(assembly)) tell_of_missed(mass, come_there);
+        for (const SCALAR_so* mass : ask_totals(assembly)) tell_of_missed(mass, come_there);
     }
 
     // Once an empty part has got something, it has come itself, wherever it is a component.
@@ -218,7 +226,7 @@ static void tell_of_newcomers() {
 static void* note_opened(int, void* opened, void*) {
     const tag_t part = *static_cast<tag_t*>(opened);
     const std::vector<tag_t> content = ask_content_of_part(part);
-    for (const SCALAR_so* mass : ask_masses(part)) {
+    for (const SCALAR_so* mass : ask_totals(part)) {
         QDS::OM::Set& objects = untold[mass->tag()];
         for (const tag_t object : content) {
             const tag_t instance = OCC_ask_instance_of_part_occ(object);
