@@ -111,10 +111,14 @@ void EXTRACT_set_color_and_layer(const EXTRACT_link& link, tag_t source) {
     }
 }
 
-void EXTRACT_copy_face_colors(const EXTRACT_link& link) {
-    for (const auto& [source, output] : link.GetPairs())
-        if (const auto* piece = TAG_ask<RM_entity>(source); piece && piece->GetWhole() && piece->HasOwnColor())
-            ES_write_color(output, piece->GetColor());
+void EXTRACT_copy_face_colors(const EXTRACT_link& link, tag_t source) {
+    const tag_t component = OCC_ask_part_occurrence(source);
+    for (const auto& [original, output] : link.GetPairs()) {
+        const auto* piece = TAG_ask<RM_entity>(original);
+        if (!piece || !piece->GetWhole()) continue;
+        const int color = LOOK_ask_color_in_component(component, original);
+        if (color != LOOK_ask_color_in_component(component, piece->GetWhole()->tag())) ES_write_color(output, color);
+    }
 }
 
 // ---- Routing ----

@@ -43,7 +43,7 @@ tag_t EXTRACT_UTILS_InferPIForGivenEntBackupMethod(tag_t object);
 // ---- A new link takes after its source ----
 void EXTRACT_apply_user_name_if_present(tag_t source, EXTRACT_link* link);
 void EXTRACT_set_color_and_layer(const EXTRACT_link& link, tag_t source);  // each output after its own original
-void EXTRACT_copy_face_colors(const EXTRACT_link& link);                   // of those that have one of their own
+void EXTRACT_copy_face_colors(const EXTRACT_link& link, tag_t source);     // where the user sees another than the body's
 
 // A routing segment along a curve, with a control point at each end. Errors are raised.
 void ROUTE_create_segment_on_follow(tag_t curve);

@@ -143,7 +143,7 @@ static void hide_what_source_hides(const EXTRACT_link& link, tag_t source) {
 static void dress(EXTRACT_link* link, tag_t source) {
     EXTRACT_apply_user_name_if_present(source, link);
     EXTRACT_set_color_and_layer(*link, source);
-    EXTRACT_copy_face_colors(*link);
+    EXTRACT_copy_face_colors(*link, source);
     hide_what_source_hides(*link, source);
 }
 

@@ -116,7 +116,7 @@ int UI_EXTRACT__extract_faces(const SEL_list_s* list, const Options& options, co
 // ---- Bodies ----
 static EXTRACT_link* create_body(LinkCycle& cycle, tag_t body) {
     EXTRACT_link* link = cycle.create({body}, {Kind::body});
-    if (cycle.options.body_option) EXTRACT_copy_face_colors(*link);
+    if (cycle.options.body_option) EXTRACT_copy_face_colors(*link, body);
     return link;
 }
 

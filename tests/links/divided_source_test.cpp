@@ -64,7 +64,7 @@ TEST_F(DividedSource, LendsItsColorsToComponentsLinksAndCopies) {
         EXPECT_EQ(LOOK_ask(picked(piece), LOOK_color), 211) << piece;
 
     const EXTRACT_link* made = link("Block body");
-    EXTRACT_copy_face_colors(*made);
+    EXTRACT_copy_face_colors(*made, NULL_TAG);
     std::vector<tag_t> copies;
     ASSERT_EQ(ASSY_copy_objects({find("Block body")->tag()}, create("copy"), {}, &copies), 0);
     for (const tag_t body : {made->GetOutputs().front(), copies.front()}) {

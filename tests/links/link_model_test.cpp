@@ -583,6 +583,19 @@ TEST_F(Links, APartMadeOfAnAssemblyHasTheColoursThatItGivesItsComponents) {
     }
 }
 
+TEST_F(Links, APartMadeOfAnAssemblyHasTheColoursThatTheUserSeesOnFacesThere) {
+    find("Block top")->SetColor(186);
+    const auto see = [&](const char* name) {
+        const tag_t copy = IP_create_new_link_part(assembly, file(name), "Model");
+        return ES_ask_entity_color(IP_ask_links_of_part(copy).at(0)->GetOutput(find("Block top")->tag()));
+    };
+    EXPECT_EQ(see("its own"), 186);
+    LOOK_set(source_component, LOOK_color, 36);
+    EXPECT_EQ(see("the component's"), 36);
+    LOOK_set(picked("Block top"), LOOK_color, 211);
+    EXPECT_EQ(see("painted there"), 211);
+}
+
 TEST_F(Links, APartMadeOfAnotherOneShowsWhatIsCopiedThereAsThatDoes) {
     const tag_t copy = IP_create_new_link_part(source, file("copy"), "Model"),
                 further = IP_create_new_link_part(copy, file("further"), "Model"), other = create("other");
