@@ -111,14 +111,17 @@ private:
 static void tell_of_missed(const SCALAR_so* mass, const QDS::OM::Set& come) {
     const Sight sight(mass);
     const tag_t part = PART_ask_part_of_object(mass->tag());
-    QDS::OM::Set kinds, other_kinds, newcomers_in_sight;
+    std::map<tag_t, int> kinds;  // with the number of those that count
+    QDS::OM::Set other_kinds, newcomers_in_sight;
     for (const tag_t thing : sight.ask_things(ask_content_of_part(part), come))
         if (come.contains(thing))
             newcomers_in_sight.insert(thing);
         else if (sight.counts(thing))
-            kinds.insert(ask_kind(thing));
+            ++kinds[ask_kind(thing)];
         else if (!is_hidden(thing))
             other_kinds.insert(ask_kind(thing));
+    // A distance from all holds to a bracket and a panel is of these two alone.
+    if (!is_mass(mass)) std::erase_if(kinds, [](const auto& kind) { return kind.second < 2; });
     const auto is_its_kind = [&](tag_t kind) { return kinds.contains(kind); };
     if (kinds.empty() || std::ranges::any_of(other_kinds, is_its_kind)) return;
 
