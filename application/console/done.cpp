@@ -226,8 +226,16 @@ static bool refers_to(tag_t user, tag_t part) {
 // Such as a list that counts on the assembly or its parts, or sizes on which these count. Who only counts on the part
 // that has gone, as a crate for it does, has nothing to do with the assembly.
 static bool is_beside(tag_t part, tag_t assembly) {
+    std::set<tag_t> its_parts;
+    for (const EXP_referenced_part_s& other : EXP_ask_referenced_parts(part)) its_parts.insert(other.part);
     return std::ranges::any_of(OCC_ask_parts_in_assembly(assembly),
-                               [=](tag_t one) { return refers_to(one, part) || refers_to(part, one); });
+                               [&](tag_t one) { return its_parts.contains(one) || refers_to(one, part); });
+}
+// In another product, which still has both.
+static bool stands_with(tag_t user, tag_t part, tag_t changed) {
+    return std::ranges::any_of(OCC_ask_assemblies_above(user), [=](tag_t assembly) {
+        return OCC_is_descendant(part, assembly) && !OCC_is_descendant(changed, assembly);
+    });
 }
 
 // Links and measures are marked when their component goes. Formulas still have the part: whoever has put another
@@ -240,7 +248,8 @@ static void tell_who_refers_to_gone_parts() {
         assemblies.push_back(parent);
         for (const tag_t part : OCC_ask_parts_in_assembly(gone_part))  // and those below it
             for (const tag_t user : PART_ask_users(part)) {
-                const bool is_with_it = OCC_is_descendant(part, user) || OCC_is_descendant(user, gone_part);
+                const bool is_with_it = OCC_is_descendant(part, user) || OCC_is_descendant(user, gone_part) ||
+                                        stands_with(user, part, parent);
                 if (std::ranges::any_of(assemblies, [&](tag_t assembly) {
                         return !OCC_is_descendant(part, assembly) &&
                                (OCC_is_descendant(user, assembly) || (!is_with_it && is_beside(user, assembly)));
