@@ -70,10 +70,11 @@ static std::string needs_own_objects() {  // what other parts hold can be copied
         return PART_ask_part_of_object(OCC_ask_original(object)) == CONTEXT_ask_work_part();
     };
     const std::vector<tag_t> picked = SEL_PSCM_ask_tags_in_persistent_list();
-    if (!obstacle.empty() || std::ranges::any_of(picked, is_own)) return obstacle;
+    if (!obstacle.empty()) return obstacle;
     if (std::ranges::all_of(picked, OCC_is_part_occurrence))
         return "Components can't be cut. \"menu Add Component\" puts them into another assembly, and Delete takes them "
                "away.";
+    if (std::ranges::any_of(picked, is_own)) return "";
     return "Nothing that is picked belongs to the work part itself. \"menu Work Part\" changes to another.";
 }
 

@@ -59,6 +59,18 @@ static void tell_of_unlinked(tag_t part) {
              " of its source. It was linked by an older version; a new linked part has all.");
 }
 
+// A measure in Expressions has no feature that would be told of, so the user's formula on it is.
+static void add_measured(tag_t part, bool (*is_so)(tag_t object), std::vector<std::string>& names) {
+    const auto is_measure = [](const QDS::EXP_generic* used) {
+        const SCALAR_so* measure = SCALAR_ask_of_expression(used);
+        return measure && !measure->GetFeature();
+    };
+    for (const QDS::EXP_generic* expression : EXP_ask_sorted_exps(part))
+        if (EXP_is_user_defined(expression) && std::ranges::any_of(expression->GetUsed(), is_measure) &&
+            is_so(expression->tag()))
+            names.push_back(expression->GetVarName());
+}
+
 // They keep what they had: what they measure or copy has gone meanwhile, or isn't loaded.
 static void tell_of_former(tag_t part) {
     std::vector<std::string> former;
@@ -68,9 +80,7 @@ static void tell_of_former(tag_t part) {
     for (const QDS::RM_entity* entity : RM_ask_entities_of_part(part))  // points and vectors by themselves
         if (!entity->GetFeature() && !entity->GetWhole() && DUC_is_behind(entity->tag()))
             former.push_back(entity->GetUserObjectName());
-    for (const QDS::EXP_generic* expression : EXP_ask_sorted_exps(part))  // as are measures in Expressions
-        if (const SCALAR_so* measure = SCALAR_ask_of_expression(expression))
-            if (!measure->GetFeature() && DUC_is_behind(expression->tag())) former.push_back(expression->GetVarName());
+    add_measured(part, DUC_is_behind, former);
     tell_of(former, part, " is out of date.", " are out of date.", " objects");
 }
 
@@ -79,6 +89,8 @@ static void tell_of_incomplete(tag_t part) {
     for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
         if (MEASURE_is_incomplete(feature->tag()) && !FREC_is_out_of_date(feature))
             incomplete.push_back(feature->GetUserObjectName());
+    add_measured(
+        part, [](tag_t object) { return DUC_is_in_state(object, DUC_incomplete); }, incomplete);
     tell_of(incomplete, part, " is incomplete: something that it measured is gone.",
             " are incomplete: something that they measured is gone.");
 }
