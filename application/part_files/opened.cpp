@@ -92,7 +92,7 @@ static void tell_of_incomplete(tag_t part) {
     add_measured(
         part, [](tag_t object) { return DUC_is_in_state(object, DUC_incomplete); }, incomplete);
     tell_of(incomplete, part, " is incomplete: something that it measured is gone.",
-            " are incomplete: something that they measured is gone.");
+            " are incomplete: something that they measured is gone.", " objects");
 }
 
 static void tell_of_unplaced(tag_t part) {
