@@ -3,6 +3,7 @@
 #include "application/expressions/expressions_dialog.h"
 #include "corebase/error.h"
 #include "corebase/trim.h"
+#include "modelstore/entry_unit.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
@@ -96,10 +97,20 @@ static int create(const edit_exp_data_s* data, tag_t* made) {
     return ExpressionCollection.CreateNumber.journalled(part, assignment, unit, made);
 }
 
+// What sets another part's expression has the unit of that, where the chosen one is of another measure.
+static void tell_of_other_unit(const EXP_generic* made, TypeRef chosen) {
+    const TypeRef unit = made->GetUnit();
+    if (!unit.IsValid() || unit == chosen || IsUsualType(unit)) return;
+    const QDS::UString name = QDS::UString(GetLocalizedDescription(unit)).to_lower();
+    mtStatusAreaImmediate(QDS::UString::format(nat110("%s is in %s."), made->GetVarName(), name).to_locale());
+}
+
 static bool accept_new(edit_exp_data_s* data) {
     tag_t made = NULL_TAG;
+    const TypeRef chosen = ask_chosen_unit(data);
     if (!change_in_dialog(data, [&] { return create(data, &made); })) return false;
     data->last_object = TAG_ask<EXP_generic>(made);
+    tell_of_other_unit(data->last_object, chosen);
     EXP_MGR_set_last_created(made);
     return true;
 }

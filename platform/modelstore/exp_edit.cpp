@@ -41,9 +41,7 @@ static int create_override(tag_t part, const std::string& name, const std::strin
     UNDO_change change("", UNDO_hidden);
     EXP_generic* overrider = nullptr;
     if (const int error = EXP_create_override(part, target, &overrider)) return error;
-    if (const int error =
-            EXP_generic_edit_exp_with_units(overrider, unit.IsValid() ? unit : target->GetUnit(), formula))
-        return error;
+    if (const int error = EXP_generic_edit_exp_with_units(overrider, unit, formula)) return error;
     change.keep();
     *made = overrider;
     return 0;
@@ -86,6 +84,21 @@ std::string EXP_ask_why_locked(const EXP_generic* expression) {
     return EXP_is_rhs_locked(expression) ? name + "has a locked formula." : "";
 }
 
+// Those of its value, since older parts have lengths without a unit.
+static QDS::Part::Unit::Dimensions ask_dimensions(const EXP_generic* expression) {
+    const auto* number = std::get_if<QDS::Formula::Number>(&expression->GetValue());
+    return number ? number->dimensions : GetDimensions(GetMeasure(expression->GetUnit()));
+}
+
+// An override is of its target's measure. The user may have been offered a unit of another: a count isn't in inches.
+static TypeRef ask_fitting_unit(const EXP_generic* expression, TypeRef wanted) {
+    const EXP_generic* target = EXP_editor::overridden(expression);
+    if (!target) return wanted;
+    for (const TypeRef unit : {wanted, expression->GetUnit()})
+        if (unit.IsValid() && GetDimensions(GetMeasure(unit)) == ask_dimensions(target)) return unit;
+    return target->GetUnit();
+}
+
 int EXP_generic_edit_exp_with_units(EXP_generic* expression, TypeRef unit, const std::string& formula, int option) {
     if (!expression) return EXP_refuse(EXP_not_found);
     const std::string bare = EXP_remove_comment(formula);
@@ -102,7 +115,7 @@ int EXP_generic_edit_exp_with_units(EXP_generic* expression, TypeRef unit, const
     const std::string whole = has_comment ? formula : EXP_with_comment(formula, QDS::ExpJq::ExtractComment(expression));
     const std::vector<EXP_editor::Source> former = EXP_editor::sources(expression);
     EXP_editor::take_successors(expression);
-    if (!EXP_edit_with_units(expression, unit, whole)) {
+    if (!EXP_edit_with_units(expression, ask_fitting_unit(expression, unit), whole)) {
         EXP_editor::set_sources(expression, former);
         return latest_error();
     }

@@ -471,7 +471,8 @@ private:
         const bool counts_alike =
             EXP_editor::plain_units_for(expression, line.formula, unit) == expression->GetPlainUnits();
         if (unit == expression->GetUnit() && line.formula == expression->GetFormula() && counts_alike) return 0;
-        if (GetMeasure(unit) != GetMeasure(expression->GetUnit()) && !EXP_dimensionality_edit_allowed(expression))
+        if (GetMeasure(unit) != GetMeasure(expression->GetUnit()) && !EXP_dimensionality_edit_allowed(expression) &&
+            !EXP_editor::overridden(expression))  // which keeps its target's measure
             return EXP_refuse(EXP_referenced, line.part, "The unit does not fit what uses \"" + line.name + "\".");
         if (const int error = EXP_generic_edit_exp_with_units(expression, unit, line.formula, EXP_edit_only))
             return error;

@@ -35,6 +35,7 @@ static std::vector<tag_t> begin_loading(Record* record, const SCALAR_so* scalar)
     record->measured_count = 0;
     const tag_t collector = record->collectors[0] = measured.collectors[0];
     std::vector<tag_t> objects = collector ? QDS::SC_ask_members(collector) : measured.objects;
+    if (objects.empty()) objects.push_back(NULL_TAG);  // a collector forgets the components that are deleted
     for (tag_t& object : objects) {
         object = JAUTL_MEASURE_MANAGER_ask_occurrence(object);
         if (!JAUTL_MEASURE_MANAGER_tag_ok(object)) object = NULL_TAG;

@@ -252,6 +252,17 @@ TEST_F(Measures, AMassIsOutOfDateWhileOneOfItsComponentsIsClosed) {
     EXPECT_THAT(values(), Are(all));
 }
 
+TEST_F(Measures, AMassTellsWhenAllItsComponentsAreDeleted) {
+    const tag_t stand = create_sample_assembly();
+    CONTEXT_set_root_part(stand);
+    keep("Measure Body", {"pick BRACKET STACK"});
+    for (const char* component : {"BRACKET", "STACK"}) UPDATE_log_entity_to_delete(find(component));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const UI_script user{{"Measurement", {shows("have been dropped from the measurement"), "press OK"}},
+                         {"Measure Body", {"press OK"}}};
+    edit_measure(measure());
+}
+
 TEST_F(Measures, WhatIsInAClosedPartCountsOnWhileOthersAreAdded) {
     const struct {
         const char *dialog, *closed, *added;

@@ -146,6 +146,16 @@ TEST_F(ExpressionsFile, ReplacesKeepsOrDeletes) {
     EXPECT_THAT(EXP_ask_sorted_exps(part), IsEmpty());
 }
 
+TEST_F(ExpressionsFile, SetsAnotherPartsCountAgainAndAgainThoughOlderFilesSayInches) {
+    const EXP_generic* trays = add(part, "trays=2");
+    const tag_t order = create_part("order", PART_english);
+    for (const std::string count : {"15", "16", "16"}) {
+        ASSERT_EQ(CFI_replace_file(exchange, "[in]\"shelf\"::trays=" + count), 0);
+        EXPECT_THAT(import(order).errors, IsEmpty());
+        EXPECT_EQ(value(trays), count);
+    }
+}
+
 TEST_F(ExpressionsFile, RefusesOnlyTheLinesThatCloseCircles) {
     const tag_t board = create_part("board");
     add(board, "thickness=1");

@@ -170,6 +170,28 @@ TEST_F(InterpartExpressions, AnOverrideBecomesTheComponentsFormula) {
         << "or it would no longer follow the wheel";
 }
 
+TEST_F(InterpartExpressions, AnOverrideIsOfItsTargetsMeasureWhateverUnitIsAskedFor) {
+    using QDS::Part::Unit::GetType;
+    add(cart, "rows=5");
+    const struct {
+        const char *variable, *formula;
+        TypeRef unit;
+    } cases[] = {{"spokes", "15", {}},
+                 {"holes", "3 * rows", {}},
+                 {"lean", "15", GetType("deg")},
+                 {"load", "15", GetType("lbm")},
+                 {"width", "381", inch}};  // a length, typed in the unit of the assembly
+    for (const auto& [variable, formula, unit] : cases) {
+        const EXP_generic* target = add(wheel, std::string(variable) + "=2", unit);
+        const int mark = UNDO_QD_set_mark(UNDO_visible, "Override");
+        add(cart, std::string("\"front wheel\"::") + variable + "=" + formula, mm);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        EXPECT_EQ(value(target), "15") << variable;
+        UNDO_QD_undo_to_mark(mark);
+        EXPECT_EQ(value(target), "2") << variable;
+    }
+}
+
 TEST_F(InterpartExpressions, OfTwoOverridesTheSecondHasItsTurnWhenTheFirstGoes) {
     add(cart, "\"front wheel\"::diameter=20");
     save_and_close_both();
