@@ -4,6 +4,7 @@
 #include <map>
 
 #include "application/console/object_names.h"
+#include "application/measure/measure_name.h"
 #include "application/start.h"
 #include "corebase/om_set.h"
 #include "gaugework/inputs.h"
@@ -29,7 +30,7 @@ static void tell_what_is_out_of_reach() {
     for (const auto& [measure, before] : std::exchange(chosen_before, {}))
         if (const SCALAR_so* scalar = SCALAR_ask(measure))
             measures[{PART_ask_part_of_object(measure), ask_out_of_reach(scalar, before)}].push_back(
-                scalar->GetUserObjectName());
+                name_measure(scalar));
     for (const auto& [lost, names] : measures)
         if (const auto& [part, objects] = lost; !objects.empty())
             UI_print("No longer measured by " + UI_list(names) + " of " + PART_name_for_display(part) +
