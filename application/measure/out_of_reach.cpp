@@ -6,6 +6,7 @@
 #include <map>
 
 #include "application/console/object_names.h"
+#include "application/measure/measure_name.h"
 #include "application/start.h"
 #include "corebase/om_set.h"
 #include "gaugework/inputs.h"
@@ -59,8 +60,8 @@ static void tell_what_is_chosen_again() {
     for (const auto& [measure, before] : std::exchange(chosen_before, {}))
         if (const SCALAR_so* scalar = SCALAR_ask(measure)) {
             const tag_t part = PART_ask_part_of_object(measure);
-            lost[{part, ask_out_of_reach(scalar, before)}].push_back(scalar->GetUserObjectName());
-            joined[{part, ask_joined(scalar, before)}].push_back(scalar->GetUserObjectName());
+            lost[{part, ask_out_of_reach(scalar, before)}].push_back(name_measure(scalar));
+            joined[{part, ask_joined(scalar, before)}].push_back(name_measure(scalar));
         }
     tell(lost, "No longer", ", since no rule reaches that far");
     tell(joined, "Now also", "");
