@@ -1,6 +1,6 @@
 // A kept measure follows the rule under which its curves or faces were picked. Where a gap has come between them, that
 // no longer reaches them all, and the rest would pass for the whole. What is gone, divided or joined needs no word. Nor
-// would anybody expect a sketch that is shown for a moment to be measured, too, and to stay so.
+// would anybody expect that a sketch which touches them is measured, too, once it is shown for a moment.
 #include <algorithm>
 #include <functional>
 #include <map>
@@ -18,32 +18,20 @@
 
 static auto& chosen_before = *new std::map<tag_t, std::vector<tag_t>>;  // by measure, since the user was told last
 
-// Those of the others that are in the model and not among the objects.
-static QDS::OM::Set ask_others(std::vector<tag_t> objects, const std::vector<tag_t>& others) {
+static QDS::OM::Set ask_others_than(std::vector<tag_t> objects, const std::vector<tag_t>& others) {
     const std::size_t count = MEASURE_ask_present(objects).size();
-    std::ranges::copy_if(others, back_inserter(objects), JAUTL_MEASURE_MANAGER_tag_ok);
+    std::ranges::copy(others, back_inserter(objects));
     const std::vector<tag_t> all = MEASURE_ask_present(objects);  // each once, so the others come last
     return {all.begin() + count, all.end()};
 }
 
-static QDS::OM::Set ask_out_of_reach(const SCALAR_so* scalar, const std::vector<tag_t>& before) {
+static std::vector<tag_t> ask_measured(const SCALAR_so* scalar) {
     std::vector<tag_t> objects = JAUTL_ask_objects(&scalar->GetDefinition());
     std::ranges::copy(JAUTL_ask_objects(&scalar->GetDefinition(), 1), back_inserter(objects));
-    return ask_others(std::move(objects), before);
+    return objects;
 }
 
-// Curves that were hidden, or beyond a gap, when the others were picked. That newer ones are measured is expected.
-static QDS::OM::Set ask_joined(const SCALAR_so* scalar, std::vector<tag_t> before) {
-    std::vector<tag_t> older;
-    for (const SCALAR_rule_s& rule : scalar->GetDefinition().rules)
-        std::ranges::copy_if(rule.members, back_inserter(older), [=](tag_t member) {
-            const auto* curve = PART_ask_shown<QDS::RM_entity>(member);
-            return curve && RM_is_curve_type(curve->GetType()) && curve->GetPart() == scalar->GetPart() &&
-                   curve->GetNumber() < scalar->GetNumber();
-        });
-    std::erase_if(before, std::not_fn(JAUTL_MEASURE_MANAGER_tag_ok));
-    return ask_others(std::move(before), older);
-}
+static bool is_no_loose_curve(tag_t object) { return !RM_is_curve_type(RM_ask_entity_type(object)); }
 
 using Changes = std::map<std::pair<tag_t, QDS::OM::Set>, std::vector<std::string>>;  // measures, by part and objects
 
@@ -57,11 +45,14 @@ static void tell(const Changes& changes, const std::string& what, const std::str
 static void tell_what_is_chosen_again() {
     if (EVT_loop_ask_modal_level()) return;  // a dialog may still take the change back
     Changes lost, joined;
-    for (const auto& [measure, before] : std::exchange(chosen_before, {}))
+    for (auto& [measure, before] : std::exchange(chosen_before, {}))
         if (const SCALAR_so* scalar = SCALAR_ask(measure)) {
             const tag_t part = PART_ask_part_of_object(measure);
-            lost[{part, ask_out_of_reach(scalar, before)}].push_back(name_measure(scalar));
-            joined[{part, ask_joined(scalar, before)}].push_back(name_measure(scalar));
+            std::vector<tag_t> now = ask_measured(scalar);
+            std::erase_if(before, std::not_fn(JAUTL_MEASURE_MANAGER_tag_ok));
+            lost[{part, ask_others_than(now, before)}].push_back(name_measure(scalar));
+            std::erase_if(now, is_no_loose_curve);
+            joined[{part, ask_others_than(before, now)}].push_back(name_measure(scalar));
         }
     tell(lost, "No longer", ", since no rule reaches that far");
     tell(joined, "Now also", "");
