@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "application/console/object_names.h"
+#include "application/measure/measure_name.h"
 #include "application/start.h"
 #include "corebase/l10n.h"
 #include "corebase/om_cast.h"
@@ -138,7 +139,7 @@ static void tell_of_mass(tag_t measure, auto count, std::string (*describe)(cons
     EVT_add_workproc([measure, count, describe, found = SCALAR_ask(measure)->GetResult().*count] {
         const SCALAR_so* scalar = SCALAR_ask(measure);
         if (!scalar || scalar->GetResult().*count < found) return;  // the same step has mended it
-        UI_print(scalar->GetUserObjectName() + " of " + PART_name_for_display(PART_ask_part_of_object(measure)) + " " +
+        UI_print(name_measure(scalar) + " of " + PART_name_for_display(PART_ask_part_of_object(measure)) + " " +
                  describe(scalar) + ".");
     });
 }

@@ -6,6 +6,7 @@
 #include <map>
 
 #include "application/console/object_names.h"
+#include "application/measure/measure_name.h"
 #include "application/start.h"
 #include "corebase/om_set.h"
 #include "gaugework/inputs.h"
@@ -139,8 +140,8 @@ static void tell_of_missed(const SCALAR_so* mass, const QDS::OM::Set& come) {
         untold[mass->tag()].erase(newcomer);
     }
     if (all_missed.empty()) return;
-    UI_print(mass->GetUserObjectName() + " of " + PART_name_for_display(part) + " doesn't count " +
-             list_names(all_missed) + ".");
+    UI_print(name_measure(mass) + " of " + PART_name_for_display(part) + " doesn't count " + list_names(all_missed) +
+             ".");
 }
 
 static std::vector<SCALAR_so*> ask_totals(tag_t part) {

@@ -91,8 +91,8 @@ static void tell_of_incomplete(tag_t part) {
             incomplete.push_back(feature->GetUserObjectName());
     add_measured(
         part, [](tag_t object) { return DUC_is_in_state(object, DUC_incomplete); }, incomplete);
-    tell_of(incomplete, part, " is incomplete: something that it measured is gone.",
-            " are incomplete: something that they measured is gone.", " objects");
+    tell_of(incomplete, part, " is incomplete: something that it measured isn't there.",
+            " are incomplete: something that they measured isn't there.", " objects");
 }
 
 static void tell_of_unplaced(tag_t part) {

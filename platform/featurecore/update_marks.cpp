@@ -254,7 +254,7 @@ std::string FREC_ask_doubt(const std::vector<tag_t>& measured) {
     static constexpr std::pair<DUC_state, const char*> doubts[] = {
         {DUC_out_of_date, FREC_measured_out_of_date},
         {DUC_last_known, "Some sizes are the last known ones: a part that they use isn't fully loaded."},
-        {DUC_incomplete, "Some sizes use an incomplete measure: something that it measured is gone."}};
+        {DUC_incomplete, "Some sizes use an incomplete measure: something that it measured isn't there."}};
     for (const auto& [state, doubt] : doubts)
         if (std::ranges::any_of(measured, [&](tag_t object) { return is_seen_in_state(object, state); }))
             return nat110(doubt);

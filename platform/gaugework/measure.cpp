@@ -320,7 +320,8 @@ static int follow_model(const std::vector<tag_t>& changed) {
     }
     for (const tag_t tag : choosing) {
         auto* scalar = TAG_ask<SCALAR_so>(tag);
-        std::vector<tag_t> before;
+        std::vector<tag_t> before = JAUTL_ask_objects(&scalar->GetDefinition());
+        std::ranges::copy(JAUTL_ask_objects(&scalar->GetDefinition(), 1), back_inserter(before));
         for (const SCALAR_rule_s& rule : scalar->GetDefinition().rules)
             std::ranges::copy(rule.members, back_inserter(before));
         if (!scalar->SetDefinition(MEASURE_choose_again(scalar))) continue;

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "gaugework/inputs.h"
+#include "modelaid/neighbours.h"
 #include "modelstore/collector.h"
 #include "modelstore/context.h"
 #include "spacework/so_method.h"
@@ -23,9 +24,11 @@ static Tags with_pieces(Tags objects) {
     return objects;
 }
 
+// A loose curve that is suppressed stays in its chain, since no body would tell when it comes back.
 static Tags ask_members(const SCALAR_rule_s& rule, const Tags& taken) {
     if (!MEASURE_is_live(rule.pick.picked)) return rule.members;
     Tags members = INTENT_ask_members(rule.pick, taken).objects;
+    if (!es7009(rule.pick.picked)) std::ranges::copy_if(taken, back_inserter(members), RM_ask_sleep_state);
     const std::set<tag_t> taken_off(rule.taken_off.begin(), rule.taken_off.end());
     std::erase_if(members, [&](tag_t member) { return taken_off.contains(member); });
     return members;
@@ -76,7 +79,9 @@ static void choose(SCALAR_definition_s& definition, int set) {
     definition.rules = std::move(chosen);
     for (const SCALAR_rule_s& rule : definition.rules)
         for (const tag_t member : rule.members)
-            if (rule.set == set && present.insert(member).second) added.push_back(member);
+            if (rule.set == set && (MEASURE_is_live(member) || !MEASURE_is_live(rule.pick.picked)) &&
+                present.insert(member).second)
+                added.push_back(member);
     Tags& objects = objects_of(definition, set);
     std::erase_if(objects, [&](tag_t object) { return former.contains(object) && !present.contains(object); });
     const std::set<tag_t> kept(objects.begin(), objects.end());
@@ -117,8 +122,9 @@ void MEASURE_set_rules(SCALAR_so* scalar, Rules rules) {
         const std::set<tag_t> measured(objects.begin(), objects.end());
         const auto is_measured = [&](tag_t object) { return measured.contains(object); };
         std::erase_if(rule.taken_off, is_measured);
-        std::ranges::copy_if(rule.members, back_inserter(rule.taken_off), std::not_fn(is_measured));
-        std::erase_if(rule.members, std::not_fn(is_measured));
+        const auto is_off = [&](tag_t member) { return !is_measured(member) && MEASURE_is_live(member); };
+        std::ranges::copy_if(rule.members, back_inserter(rule.taken_off), is_off);
+        std::erase_if(rule.members, is_off);
     }
     std::erase_if(rules, [](const SCALAR_rule_s& rule) { return rule.members.empty(); });
     definition.rules = std::move(rules);

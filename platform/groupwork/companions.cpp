@@ -189,9 +189,11 @@ bool ASSY_companions::copy_measure(const SCALAR_so* original) {
     if (!is_new) return known->second;
     SCALAR_definition_s definition = original->GetDefinition();
     std::erase_if(definition.rules, [](const auto& rule) { return !TAG_ask_pointer_of_tag(rule.pick.picked); });
-    for (SCALAR_rule_s& rule : definition.rules)
+    for (SCALAR_rule_s& rule : definition.rules) {
         for (std::vector<tag_t>* exceptions : {&rule.taken_off, &rule.pick.border})
             std::erase_if(*exceptions, [this](tag_t one) { return !comes_along(one); });
+        std::erase_if(rule.members, [this](tag_t one) { return RM_ask_sleep_state(one) && !comes_along(one); });
+    }
     if (!std::ranges::all_of(definition.spots, [this](const auto& spot) { return comes_along(spot.on); }))
         definition.spots.clear();  // they are found again
     SO_tag_visitor{[&](tag_t& used) { known->second &= comes_along(used); }}(definition);

@@ -85,7 +85,7 @@ std::string EXP_ask_up_to_date_tooltip(const EXP_generic* expression) {
     if (is_overruled(expression)) return nat110("Another part sets it");
     static constexpr const char* by_state[] = {"Up to Date", "Something that it uses is out of date",
                                                "The last known value: a part that it uses isn't fully loaded",
-                                               "Something that was measured for it is gone"};
+                                               "Something that was measured for it isn't there"};
     return nat110(by_state[DUC_ask_state(expression->tag())]);
 }
 
