@@ -12,7 +12,6 @@
 #include "modelstore/part_file.h"
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
-#include "modelstore/update_undone.h"
 #include "occtree/occ.h"
 #include "spacework/scalar.h"
 #include "userwords/user.h"
@@ -21,9 +20,14 @@
 #include "widgetry/session/evt.h"
 
 static auto& newcomers = *new QDS::OM::Set;  // since the user was told last
-static auto& amended = *new QDS::OM::Set;    // masses, since then
-// By mass that has told or is from a file: what came without a word.
-static auto& untold = *new std::map<tag_t, QDS::OM::Set>;
+static auto& changed = *new QDS::OM::Set;    // masses, since then
+namespace {
+struct Memory {
+    QDS::OM::Set untold;   // what came without a word
+    QDS::OM::Set counted;  // when the last of these came, or when something was added to the mass since
+};
+}  // namespace
+static auto& memories = *new std::map<tag_t, Memory>;  // of masses that have told or are from a file
 
 static bool weighs_nothing(tag_t object) { return MEASURE_ask_solid_bodies(object).empty(); }
 
@@ -107,6 +111,18 @@ private:
 
 }  // namespace
 
+static void note_counted(const SCALAR_so* mass) {
+    QDS::OM::Set& counted = memories[mass->tag()].counted;
+    counted.clear();
+    for (const QDS::OM::Object* used : mass->GetUsed()) counted.insert(used->tag());
+}
+// Only then may it lack what it didn't lack before. A new size, a deletion and their undo add nothing.
+static bool counts_more(const SCALAR_so* mass) {
+    return std::ranges::any_of(mass->GetUsed(), [&](const QDS::OM::Object* used) {
+        return !memories[mass->tag()].counted.contains(used->tag()) && !weighs_nothing(used->tag());
+    });
+}
+
 // Names those of the newcomers that the user will miss in the mass.
 static void tell_of_missed(const SCALAR_so* mass, const QDS::OM::Set& come) {
     const Sight sight(mass);
@@ -136,9 +152,10 @@ static void tell_of_missed(const SCALAR_so* mass, const QDS::OM::Set& come) {
         if (missed.empty()) continue;
         if (missed.size() == things.size()) missed = {newcomer};
         std::ranges::copy(missed, back_inserter(all_missed));
-        untold[mass->tag()].erase(newcomer);
+        memories[mass->tag()].untold.erase(newcomer);
     }
     if (all_missed.empty()) return;
+    note_counted(mass);
     UI_print(mass->GetUserObjectName() + " of " + PART_name_for_display(part) + " doesn't count " +
              list_names(all_missed) + ".");
 }
@@ -175,8 +192,11 @@ static void tell_of_outgrown(tag_t part, QDS::OM::Set come) {
     assemblies.insert(assemblies.begin(), part);
     for (const tag_t assembly : assemblies) {
         const QDS::OM::Set come_there = ask_occurrences(come, part, assembly);
-        for (auto& [mass, objects] : untold)
-            if (TAG_ask_pointer_of_tag(mass) && PART_ask_part_of_object(mass) == assembly) objects.add(come_there);
+        for (auto& [tag, memory] : memories)
+            if (const auto* mass = TAG_ask<SCALAR_so>(tag); mass && mass->GetPart()->tag() == assembly) {
+                memory.untold.add(come_there);
+                note_counted(mass);
+            }
         // Mostly the earlier ones tell that there is no total, and the assembly needn't be looked through.
         if (is_known && std::ranges::all_of(ask_occurrences(earlier, part, assembly), is_left_out)) continue;
         for (const SCALAR_so* mass : ask_totals(assembly)) tell_of_missed(mass, come_there);
@@ -203,16 +223,19 @@ static bool has_come(tag_t object) {
 }
 static void* note_newcomers(int, void*, void*) {
     for (const tag_t object : UPDATE_ask_logged_objects())
-        if (untold.contains(object) && UPDATE_ask_entity_event(object) == UPDATE_modified &&
-            !UPDATE_is_only_brought_back(object))
-            amended.insert(object);
+        if (memories.contains(object))
+            changed.insert(object);
         else if (has_come(object) && (TAG_ask<QDS::OCC_instance>(object) || ES_solid_is_a_solid_body(object)))
             newcomers.insert(object);
     return nullptr;
 }
 static void tell_of_newcomers() {
     if (EVT_loop_ask_modal_level()) return;  // a dialog may still take them back, or weigh them
-    for (const SCALAR_so* mass : std::exchange(amended, {}).all<SCALAR_so>()) tell_of_missed(mass, untold[mass->tag()]);
+    for (const SCALAR_so* mass : std::exchange(changed, {}).all<SCALAR_so>())
+        if (counts_more(mass)) {
+            note_counted(mass);
+            tell_of_missed(mass, memories[mass->tag()].untold);
+        }
     if (newcomers.empty()) return;
     std::map<tag_t, QDS::OM::Set> come;  // by part
     for (const tag_t object : newcomers) {
@@ -230,7 +253,8 @@ static void* note_opened(int, void* opened, void*) {
     const tag_t part = *static_cast<tag_t*>(opened);
     const std::vector<tag_t> content = ask_content_of_part(part);
     for (const SCALAR_so* mass : ask_totals(part)) {
-        QDS::OM::Set& objects = untold[mass->tag()];
+        note_counted(mass);
+        QDS::OM::Set& objects = memories[mass->tag()].untold;
         for (const tag_t object : content) {
             const tag_t instance = OCC_ask_instance_of_part_occ(object);
             if ((instance ? instance : object) > mass->tag()) objects.insert(object);
