@@ -8,6 +8,7 @@
 #include "application/console/object_names.h"
 #include "application/start.h"
 #include "corebase/om_set.h"
+#include "corebase/tags_of.h"
 #include "gaugework/inputs.h"
 #include "modelstore/part_file.h"
 #include "modelstore/solid.h"
@@ -23,8 +24,10 @@ static auto& newcomers = *new QDS::OM::Set;  // since the user was told last
 static auto& changed = *new QDS::OM::Set;    // masses, since then
 namespace {
 struct Memory {
-    QDS::OM::Set untold;   // what came without a word
-    QDS::OM::Set counted;  // when the last of these came, or when something was added to the mass since
+    QDS::OM::Set untold;  // what came without a word
+    // Of a mass from a file: what had come after it, which may have been told in an earlier session, and what it
+    // counted when it was opened.
+    QDS::OM::Set earlier, counted;
 };
 }  // namespace
 static auto& memories = *new std::map<tag_t, Memory>;  // of masses that have told or are from a file
@@ -111,15 +114,9 @@ private:
 
 }  // namespace
 
-static void note_counted(const SCALAR_so* mass) {
-    QDS::OM::Set& counted = memories[mass->tag()].counted;
-    counted.clear();
-    for (const QDS::OM::Object* used : mass->GetUsed()) counted.insert(used->tag());
-}
-// Only then may it lack what it didn't lack before. A new size, a deletion and their undo add nothing.
-static bool counts_more(const SCALAR_so* mass) {
+static bool counts_more(const SCALAR_so* mass, const QDS::OM::Set& than) {
     return std::ranges::any_of(mass->GetUsed(), [&](const QDS::OM::Object* used) {
-        return !memories[mass->tag()].counted.contains(used->tag()) && !weighs_nothing(used->tag());
+        return !than.contains(used->tag()) && !weighs_nothing(used->tag());
     });
 }
 
@@ -155,7 +152,6 @@ static void tell_of_missed(const SCALAR_so* mass, const QDS::OM::Set& come) {
         memories[mass->tag()].untold.erase(newcomer);
     }
     if (all_missed.empty()) return;
-    note_counted(mass);
     UI_print(mass->GetUserObjectName() + " of " + PART_name_for_display(part) + " doesn't count " +
              list_names(all_missed) + ".");
 }
@@ -193,10 +189,7 @@ static void tell_of_outgrown(tag_t part, QDS::OM::Set come) {
     for (const tag_t assembly : assemblies) {
         const QDS::OM::Set come_there = ask_occurrences(come, part, assembly);
         for (auto& [tag, memory] : memories)
-            if (const auto* mass = TAG_ask<SCALAR_so>(tag); mass && mass->GetPart()->tag() == assembly) {
-                memory.untold.add(come_there);
-                note_counted(mass);
-            }
+            if (TAG_ask_pointer_of_tag(tag) && PART_ask_part_of_object(tag) == assembly) memory.untold.add(come_there);
         // Mostly the earlier ones tell that there is no total, and the assembly needn't be looked through.
         if (is_known && std::ranges::all_of(ask_occurrences(earlier, part, assembly), is_left_out)) continue;
         for (const SCALAR_so* mass : ask_totals(assembly)) tell_of_missed(mass, come_there);
@@ -231,11 +224,13 @@ static void* note_newcomers(int, void*, void*) {
 }
 static void tell_of_newcomers() {
     if (EVT_loop_ask_modal_level()) return;  // a dialog may still take them back, or weigh them
-    for (const SCALAR_so* mass : std::exchange(changed, {}).all<SCALAR_so>())
-        if (counts_more(mass)) {
-            note_counted(mass);
-            tell_of_missed(mass, memories[mass->tag()].untold);
-        }
+    for (const SCALAR_so* mass : std::exchange(changed, {}).all<SCALAR_so>()) {
+        auto& [untold, earlier, counted] = memories[mass->tag()];
+        // A new size, a deletion and their undo are no reason to tell once more what was told on another day.
+        if (!earlier.empty() && counts_more(mass, counted)) untold.merge(earlier);
+        for (const tag_t known : OM_tags_of(mass->GetUsed())) untold.erase(known);
+        if (!untold.empty()) tell_of_missed(mass, untold);
+    }
     if (newcomers.empty()) return;
     std::map<tag_t, QDS::OM::Set> come;  // by part
     for (const tag_t object : newcomers) {
@@ -253,13 +248,13 @@ static void* note_opened(int, void* opened, void*) {
     const tag_t part = *static_cast<tag_t*>(opened);
     const std::vector<tag_t> content = ask_content_of_part(part);
     for (const SCALAR_so* mass : ask_totals(part)) {
-        note_counted(mass);
-        QDS::OM::Set& objects = memories[mass->tag()].untold;
+        auto& [untold, earlier, counted] = memories[mass->tag()];
+        counted.clear();
+        counted.add(OM_tags_of(mass->GetUsed()));
         for (const tag_t object : content) {
             const tag_t instance = OCC_ask_instance_of_part_occ(object);
-            if ((instance ? instance : object) > mass->tag()) objects.insert(object);
+            if ((instance ? instance : object) > mass->tag() && !counted.contains(object)) earlier.insert(object);
         }
-        for (const QDS::OM::Object* used : mass->GetUsed()) objects.erase(used->tag());
     }
     return nullptr;
 }
