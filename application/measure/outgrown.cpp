@@ -9,11 +9,11 @@
 #include "application/measure/measure_name.h"
 #include "application/start.h"
 #include "corebase/om_set.h"
+#include "corebase/tags_of.h"
 #include "gaugework/inputs.h"
 #include "modelstore/part_file.h"
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
-#include "modelstore/update_undone.h"
 #include "occtree/occ.h"
 #include "spacework/scalar.h"
 #include "userwords/user.h"
@@ -22,9 +22,16 @@
 #include "widgetry/session/evt.h"
 
 static auto& newcomers = *new QDS::OM::Set;  // since the user was told last
-static auto& amended = *new QDS::OM::Set;    // masses, since then
-// By mass that has told or is from a file: what came without a word.
-static auto& untold = *new std::map<tag_t, QDS::OM::Set>;
+static auto& changed = *new QDS::OM::Set;    // masses, since then
+namespace {
+struct Memory {
+    QDS::OM::Set untold;  // what came without a word
+    // Of a mass from a file: what had come after it, which may have been told in an earlier session, and what it
+    // counted when it was opened.
+    QDS::OM::Set earlier, counted;
+};
+}  // namespace
+static auto& memories = *new std::map<tag_t, Memory>;  // of masses that have told or are from a file
 
 static bool weighs_nothing(tag_t object) { return MEASURE_ask_solid_bodies(object).empty(); }
 
@@ -108,6 +115,12 @@ private:
 
 }  // namespace
 
+static bool counts_more(const SCALAR_so* mass, const QDS::OM::Set& than) {
+    return std::ranges::any_of(mass->GetUsed(), [&](const QDS::OM::Object* used) {
+        return !than.contains(used->tag()) && !weighs_nothing(used->tag());
+    });
+}
+
 // Names those of the newcomers that the user will miss in the mass.
 static void tell_of_missed(const SCALAR_so* mass, const QDS::OM::Set& come) {
     const Sight sight(mass);
@@ -137,7 +150,7 @@ static void tell_of_missed(const SCALAR_so* mass, const QDS::OM::Set& come) {
         if (missed.empty()) continue;
         if (missed.size() == things.size()) missed = {newcomer};
         std::ranges::copy(missed, back_inserter(all_missed));
-        untold[mass->tag()].erase(newcomer);
+        memories[mass->tag()].untold.erase(newcomer);
     }
     if (all_missed.empty()) return;
     UI_print(name_measure(mass) + " of " + PART_name_for_display(part) + " doesn't count " + list_names(all_missed) +
@@ -176,8 +189,8 @@ static void tell_of_outgrown(tag_t part, QDS::OM::Set come) {
     assemblies.insert(assemblies.begin(), part);
     for (const tag_t assembly : assemblies) {
         const QDS::OM::Set come_there = ask_occurrences(come, part, assembly);
-        for (auto& [mass, objects] : untold)
-            if (TAG_ask_pointer_of_tag(mass) && PART_ask_part_of_object(mass) == assembly) objects.add(come_there);
+        for (auto& [tag, memory] : memories)
+            if (TAG_ask_pointer_of_tag(tag) && PART_ask_part_of_object(tag) == assembly) memory.untold.add(come_there);
         // Mostly the earlier ones tell that there is no total, and the assembly needn't be looked through.
         if (is_known && std::ranges::all_of(ask_occurrences(earlier, part, assembly), is_left_out)) continue;
         for (const SCALAR_so* mass : ask_totals(assembly)) tell_of_missed(mass, come_there);
@@ -204,16 +217,21 @@ static bool has_come(tag_t object) {
 }
 static void* note_newcomers(int, void*, void*) {
     for (const tag_t object : UPDATE_ask_logged_objects())
-        if (untold.contains(object) && UPDATE_ask_entity_event(object) == UPDATE_modified &&
-            !UPDATE_is_only_brought_back(object))
-            amended.insert(object);
+        if (memories.contains(object))
+            changed.insert(object);
         else if (has_come(object) && (TAG_ask<QDS::OCC_instance>(object) || ES_solid_is_a_solid_body(object)))
             newcomers.insert(object);
     return nullptr;
 }
 static void tell_of_newcomers() {
     if (EVT_loop_ask_modal_level()) return;  // a dialog may still take them back, or weigh them
-    for (const SCALAR_so* mass : std::exchange(amended, {}).all<SCALAR_so>()) tell_of_missed(mass, untold[mass->tag()]);
+    for (const SCALAR_so* mass : std::exchange(changed, {}).all<SCALAR_so>()) {
+        auto& [untold, earlier, counted] = memories[mass->tag()];
+        // A new size, a deletion and their undo are no reason to tell once more what was told on another day.
+        if (!earlier.empty() && counts_more(mass, counted)) untold.merge(earlier);
+        for (const tag_t known : OM_tags_of(mass->GetUsed())) untold.erase(known);
+        if (!untold.empty()) tell_of_missed(mass, untold);
+    }
     if (newcomers.empty()) return;
     std::map<tag_t, QDS::OM::Set> come;  // by part
     for (const tag_t object : newcomers) {
@@ -231,12 +249,13 @@ static void* note_opened(int, void* opened, void*) {
     const tag_t part = *static_cast<tag_t*>(opened);
     const std::vector<tag_t> content = ask_content_of_part(part);
     for (const SCALAR_so* mass : ask_totals(part)) {
-        QDS::OM::Set& objects = untold[mass->tag()];
+        auto& [untold, earlier, counted] = memories[mass->tag()];
+        counted.clear();
+        counted.add(OM_tags_of(mass->GetUsed()));
         for (const tag_t object : content) {
             const tag_t instance = OCC_ask_instance_of_part_occ(object);
-            if ((instance ? instance : object) > mass->tag()) objects.insert(object);
+            if ((instance ? instance : object) > mass->tag() && !counted.contains(object)) earlier.insert(object);
         }
-        for (const QDS::OM::Object* used : mass->GetUsed()) objects.erase(used->tag());
     }
     return nullptr;
 }

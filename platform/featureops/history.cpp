@@ -282,7 +282,8 @@ void MODL_history_copy::use(MODL_feature* original, MODL_feature* present) {
 }
 
 void MODL_history_copy::copy(const MODL_features& all, const Math::Transform& place,
-                             const std::function<EXP_generic*(const EXP_generic*)>& copy_parameter) {
+                             const std::function<EXP_generic*(const EXP_generic*)>& copy_parameter,
+                             const std::function<void()>& copy_others) {
     MODL_features features = all;
     std::erase_if(features, [this](const MODL_feature* feature) { return m_not_copied.contains(feature); });
     create(features);
@@ -293,6 +294,7 @@ void MODL_history_copy::copy(const MODL_features& all, const Math::Transform& pl
             if (const auto* parameter = TAG_ask<EXP_generic>(tag))
                 copy_of(original)->AddParameter(role.c_str(), copy_parameter(parameter));
     }
+    copy_others();
     for (const MODL_feature* original : features)
         if (auto* follower = dynamic_cast<MODL_follower*>(copy_of(original)))
             follower->FollowCopies(*original, [this](const RM_entity* entity) { return establish_copy(entity); });

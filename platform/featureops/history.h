@@ -58,8 +58,13 @@ public:
     // In place of a copy, for what stands on it.
     void use(MODL_feature* original, MODL_feature* present);
     // The place is rigid, and in the target's unit. The copies are built by the next update. Errors are raised.
-    void copy(const MODL_features& features, const QDS::Math::Transform& place,
-              const std::function<QDS::EXP_generic*(const QDS::EXP_generic*)>& copy_parameter);
+    // What is to be copied beside them comes before they are linked with each other.
+    void copy(
+        const MODL_features& features, const QDS::Math::Transform& place,
+        const std::function<QDS::EXP_generic*(const QDS::EXP_generic*)>& copy_parameter,
+        const std::function<void()>& copy_others = [] {});
+    // Of what a copied feature makes, before it is built; null for all others.
+    QDS::RM_entity* establish_copy(const QDS::RM_entity* original) const;
     MODL_feature* ask_copy(const MODL_feature* original) const { return copy_of(original); }
     // Whether the copy keeps a place that dimensions gave to the original, though sizes move that.
     bool is_fixed(const MODL_feature* original) const { return m_fixed.contains(original); }
@@ -83,8 +88,7 @@ private:
         const MODL_feature& original,
         const std::function<QDS::EXP_generic*(const QDS::EXP_generic*)>& copy_parameter) const;
     void note_sizes(const MODL_feature& original);
-    bool comes_along(const QDS::EXP_generic* size) const;                  // or something that it is worked out from
-    QDS::RM_entity* establish_copy(const QDS::RM_entity* original) const;  // before it is built; null for all others
+    bool comes_along(const QDS::EXP_generic* size) const;  // or something that it is worked out from
     MODL_feature* copy_of(const FEATURE_RECORD* original) const {
         if (original == m_ground.feature()) return static_cast<MODL_feature*>(m_ground.new_face->GetFeature());
         return m_copies.at(original->GetNumber()).second;

@@ -1,10 +1,12 @@
 #include "groupwork/copy.h"
 
 #include <algorithm>
+#include <limits>
 #include <map>
 #include <set>
 
 #include "corebase/error_texts.h"
+#include "corebase/om_set.h"
 #include "corebase/raise_if.h"
 #include "corebase/tags_of.h"
 #include "featureops/history.h"
@@ -74,12 +76,12 @@ public:
 
     std::vector<tag_t> copy(const MODL_features& features, const std::vector<tag_t>& originals,
                             const std::vector<const FEATURE_RECORD*>& measures) {
-        m_history.copy(features, m_options.place,
-                       [&](const EXP_generic* parameter) { return copy_expression(parameter); });
+        std::vector<tag_t> copies;
+        m_history.copy(
+            features, m_options.place, [&](const EXP_generic* parameter) { return copy_expression(parameter); },
+            [&] { copies = begin_copies(features, originals); });
         for (const MODL_feature* feature : features)
             if (m_history.is_fixed(feature)) m_companions.note_fixed(feature->tag());
-        std::vector<tag_t> copies;
-        for (const tag_t original : originals) copies.push_back(begin_copy(original));
         ERROR_raise_if(UPDATE_do_update_no_message());  // which gives the new features their bodies
         for (const MODL_feature* feature : features)
             if (!m_options.present.contains(feature->tag()))
@@ -106,6 +108,26 @@ public:
     }
 
 private:
+    // In a picture, lines that were made later lie over others. So what the features build takes its turn, too.
+    std::vector<tag_t> begin_copies(const MODL_features& features, const std::vector<tag_t>& originals) {
+        OM::Set built;
+        for (const MODL_feature* feature : features)
+            if (!m_options.present.contains(feature->tag()))
+                for (const RM_entity* entity : RM_ask_entities_of_feature(feature->tag()))
+                    if (!entity->GetWhole()) built.insert(entity->tag());
+        auto next = built.begin();
+        const auto establish_before = [&](tag_t end) {
+            for (; next != built.end() && *next < end; ++next) m_history.establish_copy(TAG_ask<RM_entity>(*next));
+        };
+        std::vector<tag_t> copies;
+        for (const tag_t original : originals) {
+            if (TAG_ask<RM_entity>(original)) establish_before(original);
+            copies.push_back(begin_copy(original));
+        }
+        establish_before(std::numeric_limits<tag_t>::max());
+        return copies;
+    }
+
     tag_t begin_copy(tag_t original) {
         if (const auto* expression = TAG_ask<EXP_generic>(original)) return copy_expression(expression)->tag();
         const auto* instance = TAG_ask<OCC_instance>(original);

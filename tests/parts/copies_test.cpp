@@ -1,5 +1,6 @@
 // What defines objects comes along with their copies, or the user is told that it doesn't.
 #include "clipkit/clipboard.h"
+#include "featureops/datum.h"
 #include "groupwork/copied.h"
 #include "groupwork/copy.h"
 #include "groupwork/transfer.h"
@@ -273,6 +274,32 @@ TEST_F(MeasuredBlock, ComesBackOnlyToSetsThatStillLackIt) {
     ASSERT_EQ(CLIP_paste(source, nullptr), 0);
     EXPECT_THAT(SC_ask_members(left), UnorderedElementsAre(rest->tag(), find("Block top")->tag()));
     EXPECT_THAT(SC_ask_members(changed), ElementsAre(rest->tag()));
+}
+
+// Pictures lay the lines of what was made later over the rest.
+TEST_F(Copies, LieOverEachOtherAsTheirOriginalsDo) {
+    const auto add_point = [&](double x) { RM_create_entity(source, *Zelt::point({x, 0, 0})); };
+    MODL_feature* sketch = make("Sketch", {}, {{"depth", 20}, {"width", 40}});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    add_point(0);
+    make("Extrude", {sketch}, {{"height", 5}});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    std::string reason;
+    ASSERT_TRUE(DATUM_offset_plane::Create(find("Extrude top"), "5", &reason)) << reason;
+    add_point(50);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+
+    const auto ask_types = [](tag_t part) {
+        std::vector<int> types;
+        for (const RM_entity* entity : RM_ask_entities_of_part(part))
+            if (!entity->GetWhole()) types.push_back(entity->GetType());
+        return types;
+    };
+    const auto as_made =
+        ElementsAre(RM_solid, RM_line, RM_line, RM_line, RM_line, RM_point, RM_solid, RM_datum_plane, RM_point);
+    EXPECT_THAT(ask_types(source), as_made);
+    ASSERT_EQ(copy(ASSY_ask_contents_of_part(source), target), 0);
+    EXPECT_THAT(ask_types(target), as_made);
 }
 
 // The clipboard copies it once more.
