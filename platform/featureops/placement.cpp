@@ -144,14 +144,18 @@ static Math::Matrix3 ask_axes(const MODL_feature* feature) {
     const Zelt::Result<Zelt::Frame> plane = MODL_ask_frame_on(feature->GetType(), face);
     return plane ? Math::to_matrix(*plane) : Math::Matrix3();
 }
-// In which its numbers count by the part's axes. None where it stands on no face.
-static std::optional<Zelt::Frame> ask_plane_in_part(const MODL_feature* feature) {
+// In which its numbers count by the part's axes, or as the original's do by those of its own part. None where it stands
+// on no face.
+static std::optional<Zelt::Frame> ask_plane(const MODL_feature* feature, const Math::Transform& origin) {
     const bool is_on_face = MODL_ask_rules(feature).stands_on == MODL_on_face && feature->GetStart().scale;
     const auto on = is_on_face ? feature->GetReferences() : std::vector<MODL_reference_s>();
     const Zelt::Shape face = on.empty() ? nullptr : static_cast<const RM_entity*>(on.front().object)->GetShape();
     if (!face) return {};
-    const Zelt::Result<Zelt::Frame> plane = MODL_ask_frame_on(feature->GetType(), face, feature->GetOrigin());
+    const Zelt::Result<Zelt::Frame> plane = MODL_ask_frame_on(feature->GetType(), face, origin);
     return plane ? std::optional(*plane) : std::nullopt;
+}
+static std::optional<Zelt::Frame> ask_plane_in_part(const MODL_feature* feature) {
+    return ask_plane(feature, feature->GetOrigin());
 }
 static MODL_place_s ask_spot(Zelt::Vec3 point, const Zelt::Frame& plane) {
     return {dot(point - plane.origin, plane.x), dot(point - plane.origin, plane.y)};
@@ -450,10 +454,11 @@ double MODL_placement::ask_way_from_typed(const MODL_feature* feature, const std
     if (!is_straight && !lies_as_then) return 0;
     const Math::Vector3& own = feature->m_start->axes.*place.along;
     const double number = feature->m_place.get().*place.number,
-                 stands = VEC3_dot(feature->m_start->origin - feature->GetOrigin().origin, own);
+                 stands = VEC3_dot(feature->m_start->origin - Math::Point3(), own);
     // Nearly all do. To ask a face takes the longer, the more holes it has.
-    if (is_straight && lies_as_then && std::abs(stands - number) < noise_of_places) return 0;
-    const auto plane = ask_plane_in_part(feature);
+    const bool counts_along_part = is_straight && lies_as_then && are_parallel(feature->GetOrigin().axes, {});
+    if (counts_along_part && std::abs(stands - number) < noise_of_places) return 0;
+    const auto plane = ask_plane(feature, {});  // of the part, also for a copy, which counts from its own corner
     if (!plane || std::abs(VEC3_dot(own, Math::to_matrix(*plane).*place.along)) < noise_of_places)
         return 0;  // a height of a post that lies down now
     Math::Transform start = feature->m_start;
