@@ -10,6 +10,7 @@
 #include "application/start.h"
 #include "corebase/cfi.h"
 #include "corebase/error.h"
+#include "corebase/om_cast.h"
 #include "featurecore/suppression.h"
 #include "featureops/exchange.h"
 #include "featureops/missed.h"
@@ -439,10 +440,13 @@ static void note_left_body(tag_t feature, const QDS::EXP_generic* place, bool st
     if (!stays || told_staying.emplace(place->tag(), place->GetFormula()).second) by_formula[stays].add(feature, place);
 }
 static void note_taken_along(tag_t feature, const QDS::EXP_generic* place, double stands, bool with_body) {
-    // A number was typed for another place. That is told each time, after undo, too.
-    const bool was_typed = QDS::Formula(place->GetFormula()).names().empty();
+    // A number was typed for another place. That is told each time, after undo, too. But all that is typed in a copy
+    // counts from its own corner: there it is news once.
+    const bool was_typed = QDS::Formula(place->GetFormula()).names().empty(),
+               is_in_copy = OM_cast_tag<MODL_feature>(feature)->GetOrigin() != QDS::Math::Transform();
+    const std::string news = was_typed ? write_place(*place, stands - MODL_ask_length(*place)) : place->GetFormula();
     auto& told = with_body ? told_along : told_staying;  // or who comes back to its place would be told of, too
-    if (!was_typed && !told.emplace(place->tag(), place->GetFormula()).second) return;
+    if ((!was_typed || is_in_copy) && !told.emplace(place->tag(), news).second) return;
     auto& [places, stand] = taken_along[with_body];
     places.add(feature, place);
     stand.push_back(write_place(*place, stands));
