@@ -432,10 +432,12 @@ double MODL_placement::ask_way_beside(const MODL_feature* feature, const EXP_gen
     const auto place = std::ranges::find_if(
         place_numbers, [&](const PlaceNumber& one) { return feature->GetExpression(one.role) == expression; });
     if (!carrying || place == std::end(place_numbers) || is_waiting(feature, *place)) return 0;
-    const Math::Transform now = carrying->m_start;
-    const Math::Vector3 axis = ask_unturned(feature, feature->m_start->axes.*place->along, now, feature->m_carrier);
-    auto gone = ask_gone_by_formula(feature, place->role, carrying, feature->GetOrigin()(axis));
-    if (!gone) gone = ask_gone(carrying, feature->GetOrigin()(axis), now, ask_carrier_then(feature));
+    const Math::Transform now = carrying->m_start, then = ask_carrier_then(feature);
+    const Math::Vector3 axis =
+        feature->GetOrigin()(ask_unturned(feature, feature->m_start->axes.*place->along, now, feature->m_carrier));
+    std::optional<double> gone;  // unless the body lies as it did: then its place shows, whatever has turned below
+    if (!turns_about(axis, then, now)) gone = ask_gone_by_formula(feature, place->role, carrying, axis);
+    if (!gone) gone = ask_gone(carrying, axis, now, then);
     if (!gone) return 0;
     // Its neighbours' way has gone into what carries it already.
     return is_beside_neighbours(feature, place->role) ? *gone : *gone - feature->m_left.get().*place->number;

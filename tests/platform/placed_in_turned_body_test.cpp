@@ -247,6 +247,37 @@ TEST_F(PlacedByFormula, BehindTheFirstSectionOfARamp) {
     }
 }
 
+// A bracket's flange begins at the end of what leans, and ends where it always did.
+TEST_F(PlacedByFormula, ToldWhereItGoesAlongInWhatIsHeldLevelByAnAngle) {
+    EXP_generic* const slope = EXP_create(part, "slope", "20");
+    EXP_create(part, "rim", "150");
+    write({{sketch->GetExpression("angle"), "slope"}});
+    make("Sketch", {}, {{"depth", 10}, {"width", 50}}, "Ground");
+    std::vector<MODL_feature*> holes;
+    for (const auto& [from, angle] :
+         {std::pair{"Ground side 1", "0"}, {"Ground side 1", "5"}, {"Base side 1", "-slope"}}) {
+        const std::string flange = "Flange " + std::to_string(holes.size());
+        MODL_feature* const base = make("Sketch", {}, {{"depth", 30}, {"width", 90}}, (flange + " base").c_str());
+        make("Extrude", {base}, {{"height", 3}}, flange.c_str());
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        RM_entity* const edge = find(flange + " base side 1");
+        EXP_generic* const turn = hold(base, RPO_angular, {find(from)}, {edge}, 0)->GetExpression();
+        hold(base, RPO_point_onto_point, {find("Base side 1"), RPO_end, true}, {edge, RPO_end}, 0);
+        write({{turn, angle}, {base->GetExpression("width"), "rim - width * cos(slope)"}});
+        holes.push_back(add(flange + " top", middle(flange + " top"), "3", "2", false));
+        write({{holes.back()->GetExpression("x"), "rim - 40"}});
+    }
+    std::map<tag_t, double> told;
+    const Connection heard = MODL_when_taken_along().connect(
+        [&](tag_t feature, const auto*, double stands, bool) { told[feature] = stands; });
+    write({{slope, "25"}});
+    const double gone = 60 * (std::cos(25 * Math::degree) - std::cos(20 * Math::degree));
+    for (MODL_feature* const hole : holes) {
+        EXPECT_NEAR(MODL_ask_own_start(hole)->origin.x, 110 + gone, 1e-6);
+        EXPECT_NEAR(told[hole->tag()], 110 + gone, 1e-6);
+    }
+}
+
 TEST_F(PlacedByFormula, InTheMiddleOfAStrutWhoseLengthFollowsFromItsAngle) {
     EXP_generic* const slope = EXP_create(part, "slope", "0");
     name(sketch, "y", "rise");
