@@ -435,8 +435,8 @@ double MODL_placement::ask_way_beside(const MODL_feature* feature, const EXP_gen
     const Math::Transform now = carrying->m_start, then = ask_carrier_then(feature);
     const Math::Vector3 axis =
         feature->GetOrigin()(ask_unturned(feature, feature->m_start->axes.*place->along, now, feature->m_carrier));
-    std::optional<double> gone;  // unless the body lies as it did: then its place shows, whatever has turned below
-    if (!turns_about(axis, then, now)) gone = ask_gone_by_formula(feature, place->role, carrying, axis);
+    // Where the body lies as it did, its place shows, whatever has turned below.
+    auto gone = turns_about(axis, then, now) ? std::nullopt : ask_gone_by_formula(feature, place->role, carrying, axis);
     if (!gone) gone = ask_gone(carrying, axis, now, then);
     if (!gone) return 0;
     // Its neighbours' way has gone into what carries it already.
