@@ -627,6 +627,10 @@ static bool is_place_of_another_body(const MODL_feature* feature, const std::str
                std::abs(VEC3_dot(ask_axis_as_put(leader.feature, leader.role), ask_axis_as_put(feature, role))) > noise;
     });
 }
+static void tell_along(const MODL_feature* feature, const EXP_generic* place, double beside, bool with_body) {
+    const double stands = MODL_placement::ask_place_beside(feature, place, beside);
+    MODL_when_taken_along().tell(feature->tag(), place, stands, with_body);
+}
 // A body that only slides takes its holes along, as everybody expects. But one size may move a shelf between two posts
 // and make it shorter, and a formula is for a place between the posts.
 static bool tell_if_taken_along(const MODL_feature* feature, const char* role, const Math::Vector3& axis,
@@ -651,7 +655,7 @@ static bool tell_if_taken_along(const MODL_feature* feature, const char* role, c
             ask_growth(before.ground, ask_face(standing), axis, ask_axis_before(feature, axis, before));
         if (growth.size() == 2 && std::abs(growth[0] + growth[1]) < noise) return false;
     }
-    MODL_when_taken_along().tell(feature->tag(), place, MODL_ask_length(*place) + beside, true);
+    tell_along(feature, place, beside, true);
     return true;
 }
 // It may count from either end of that, or from the middle, whatever holds the body.
@@ -686,8 +690,7 @@ static void tell_if_not_written(const MODL_feature* feature, const char* role, b
         if (!moves && EXP_is_rhs_locked(place)) MODL_when_left_body().tell(feature->tag(), place, true);
     } else if (MODL_placement::has_places(feature)) {
         const double beside = MODL_placement::ask_way_beside(feature, place);
-        if (std::abs(beside) > noise)
-            MODL_when_taken_along().tell(feature->tag(), place, MODL_ask_length(*place) + beside, true);
+        if (std::abs(beside) > noise) tell_along(feature, place, beside, true);
     }
 }
 // A body that grows by as much on both sides seems to stay where it is, and what was clicked in its middle, too. It
@@ -750,7 +753,7 @@ static void tell_if_left_body(const MODL_feature* feature, const char* role, con
     if (are_alike(beside, 0))
         MODL_when_left_body().tell(feature->tag(), place, true);
     else
-        MODL_when_taken_along().tell(feature->tag(), place, MODL_ask_length(*place) + beside, false);
+        tell_along(feature, place, beside, false);
 }
 // A post may push the body by its width. A part that is only measured, as a bought one, doesn't.
 static bool is_measured_on_mover(const EXP_generic* number, const Expressions& movers) {

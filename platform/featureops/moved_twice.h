@@ -61,9 +61,9 @@ QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_moved_twice();  //
 // the body has gone and the feature stays, or that has gone further than its number says. Told at the end of the
 // update.
 QDS::Listeners<std::function<void(tag_t feature, const QDS::EXP_generic* place, bool stays)>>& MODL_when_left_body();
-// Or it goes along, though its formula may be for a place between what its body is fitted in. Told with the number that
-// would say where it stands. with_body: else only with what lies below that, or it had gone along before. So is whoever
-// types a number or a formula that isn't the place.
+// Or it goes along, though its formula may be for a place between what its body is fitted in. Told with the number by
+// which a new one there would stand. with_body: else only with what lies below that, or it had gone along before. So is
+// whoever types a number or a formula that isn't the place.
 QDS::Listeners<std::function<void(tag_t feature, const QDS::EXP_generic* place, double stands, bool with_body)>>&
 MODL_when_taken_along();
 // A mere number has gone along with a corner of its body, and out of the middle, though the body has grown or shrunk by

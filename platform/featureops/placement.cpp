@@ -442,6 +442,26 @@ double MODL_placement::ask_way_beside(const MODL_feature* feature, const EXP_gen
     // Its neighbours' way has gone into what carries it already.
     return is_beside_neighbours(feature, place->role) ? *gone : *gone - feature->m_left.get().*place->number;
 }
+// As a new one's number there would say it, also for a copy, which counts from its own corner.
+static std::optional<double> ask_place_in_part(const MODL_feature* feature, const MODL_placement::PlaceNumber& place) {
+    const auto plane = ask_plane(feature, {});
+    if (!plane || std::abs(VEC3_dot(feature->GetStart().axes.*place.along, Math::to_matrix(*plane).*place.along)) <
+                      noise_of_places)
+        return {};  // a height of a post that lies down now
+    Math::Transform start = feature->GetStart();
+    for (const auto& [role, along, number] : place_numbers)  // what waits while the model is delayed
+        if (const auto length = feature->GetParameter(role))
+            start.origin = start.origin + (*length - feature->GetPlace().*number) * start.axes.*along;
+    return ask_spot(to_zelt(start).origin, *plane).*place.number;
+}
+double MODL_placement::ask_place_beside(const MODL_feature* feature, const EXP_generic* expression, double beside) {
+    const PlaceNumber& place = place_numbers[feature->GetExpression("y") == expression];
+    const bool is_copy = feature->GetOrigin() != Math::Transform(),
+               lies_as_then =
+                   are_parallel(ask_carrier_then(feature).axes, ask_carrying_feature(feature)->m_start->axes);
+    const auto in_part = is_copy && lies_as_then ? ask_place_in_part(feature, place) : std::nullopt;
+    return in_part.value_or(MODL_ask_length(*expression) + beside);
+}
 static bool lies_straight(const MODL_feature* body) {
     return std::ranges::none_of(MODL_ask_all_turning(body), [](const MODL_feature* turning) {
         return std::abs(MODL_ask_angle(*MODL_ask_angle(turning))) > noise_of_places;
@@ -460,14 +480,8 @@ double MODL_placement::ask_way_from_typed(const MODL_feature* feature, const std
     // Nearly all do. To ask a face takes the longer, the more holes it has.
     const bool counts_along_part = is_straight && lies_as_then && are_parallel(feature->GetOrigin().axes, {});
     if (counts_along_part && std::abs(stands - number) < noise_of_places) return 0;
-    const auto plane = ask_plane(feature, {});  // of the part, also for a copy, which counts from its own corner
-    if (!plane || std::abs(VEC3_dot(own, Math::to_matrix(*plane).*place.along)) < noise_of_places)
-        return 0;  // a height of a post that lies down now
-    Math::Transform start = feature->m_start;
-    for (const auto& [role, along, number] : place_numbers)  // what waits while the model is delayed
-        if (const auto length = feature->GetParameter(role))
-            start.origin = start.origin + (*length - feature->m_place.get().*number) * start.axes.*along;
-    return ask_spot(to_zelt(start).origin, *plane).*place.number - MODL_ask_length(*feature->GetExpression(role));
+    const auto in_part = ask_place_in_part(feature, place);
+    return in_part ? *in_part - MODL_ask_length(*feature->GetExpression(role)) : 0;
 }
 // A number may be written anew for what the body has done, but isn't while the model is delayed.
 void MODL_placement::tell_if_not_there(const MODL_feature* feature, const std::string& role) {

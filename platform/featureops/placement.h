@@ -85,7 +85,9 @@ public:
     static bool has_places(const MODL_feature* feature) { return feature->m_says_place; }  // else as in older files
     // How far it stands from what its number says. 0 where that is only waiting to be taken.
     static double ask_way_beside(const MODL_feature* feature, const QDS::EXP_generic* expression);
-    // The same for who has typed that: he thinks of the part if the body lies straight there, or as it did when the
+    // Where that is, for who reads it: by the part's numbers, also in a copy, which counts from its own corner.
+    static double ask_place_beside(const MODL_feature* feature, const QDS::EXP_generic* expression, double beside);
+    // The way for who has typed that: he thinks of the part if the body lies straight there, or as it did when the
     // feature was put there. But what that has done since then still counts. 0 beside neighbours, whose numbers may be
     // anything.
     static double ask_way_from_typed(const MODL_feature* feature, const std::string& role);

@@ -1,6 +1,7 @@
 // A hole whose place has a formula, on a body that slides and grows.
 #include <cmath>
 
+#include "featureops/history.h"
 #include "featureops/moved_twice.h"
 #include "featureops/sizes.h"
 #include "modelstore/duc.h"
@@ -323,6 +324,26 @@ TEST_F(PlacedByFormula, ToldWhereItGoesAlongWithAFittedBody) {
     DUC_delay_model(part, false);
     write({});
     EXPECT_NEAR(told[hole->tag()], 4, 1e-6);
+}
+
+// Its numbers count from the copy's own corner, but who reads of it looks at the part.
+TEST_F(PlacedByFormula, ToldWhereItGoesAlongInACopyThatWasPutElsewhere) {
+    EXP_generic* const wall = EXP_create(part, "wall", "5");
+    EXP_create(part, "wide", "70");
+    MODL_feature* const hole = add("Body top", {35, 13, 20}, "3", "2", false);
+    write({{hole->GetExpression("x"), "wide / 2"}, {offset, "wall"}, {width, "wide - 2 * wall"}});
+    int copied = 0;
+    for (const Math::Transform& place :
+         {Math::Transform{{20, 0, 0}, {}}, Math::Transform{{200, 90, 0}, {{-1, 0, 0}, {0, -1, 0}, {0, 0, 1}}}})
+        MODL_history_copy(part).copy({sketch, body, hole}, place, [&](const EXP_generic* original) {
+            return EXP_create(part, original->GetVarName() + "_" + std::to_string(++copied), original->GetFormula());
+        });
+    write({});
+    std::vector<double> told;
+    const Connection heard =
+        MODL_when_taken_along().connect([&](tag_t, const auto*, double stands, bool) { told.push_back(stands); });
+    write({{wall, "8"}});
+    EXPECT_THAT(told, Pointwise(DoubleNear(1e-6), {38, 20 + 38, 200 - 38}));
 }
 
 // The first bore's number is written anew as the shelf goes along. The last one's counts from the other end, and so
