@@ -693,17 +693,16 @@ static void tell_if_not_written(const MODL_feature* feature, const char* role, b
         if (std::abs(beside) > noise) tell_along(feature, place, beside, true);
     }
 }
-// A body that grows by as much on both sides seems to stay where it is, and what was clicked in its middle, too. It
-// grows along its own axes, also where it leans and the number doesn't count along one of them.
+// What was clicked in the middle of a face seems to belong there, however the body moves and grows. It grows along its
+// own axes, also where it leans and the number doesn't count along one of them.
 static bool has_left_middle(const MODL_feature* feature, const Math::Vector3& axis, const Before& before) {
     const Math::Matrix3 body = ask_carrying_frame(MODL_placement::ask_carrying_feature(feature)).axes;
     return std::ranges::any_of(std::array{body.x, body.y, body.z}, [&](const Math::Vector3& own) {
         if (std::abs(VEC3_dot(own, axis)) < noise) return false;
-        const Math::Vector3 then = ask_axis_before(feature, own, before);
-        const auto share = ask_share(before.ground, before.start.origin, then);
-        if (!share || std::abs(*share - 0.5) > noise) return false;
-        const std::vector<double> growth = ask_growth(before.ground, ask_face(ask_lowest_boss(feature)), own, then);
-        return growth.size() == 2 && std::abs(growth[0] - growth[1]) < noise && std::abs(growth[0]) > noise;
+        const auto then = ask_share(before.face, before.start.origin, ask_axis_before(feature, own, before));
+        if (!then || std::abs(*then - 0.5) > noise) return false;
+        const auto now = ask_share(ask_face(feature), feature->GetStart().origin, own);
+        return now && std::abs(*now - *then) > noise;
     });
 }
 // The axis is that of the number, as_put the same as it lay when the feature was put there. by_body: what the carrier

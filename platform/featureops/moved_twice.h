@@ -66,8 +66,8 @@ QDS::Listeners<std::function<void(tag_t feature, const QDS::EXP_generic* place, 
 // whoever types a number or a formula that isn't the place.
 QDS::Listeners<std::function<void(tag_t feature, const QDS::EXP_generic* place, double stands, bool with_body)>>&
 MODL_when_taken_along();
-// A mere number has gone along with a corner of its body, and out of the middle, though the body has grown or shrunk by
-// as much on both sides. Told at the end of the update.
+// A mere number has gone along with a corner of its body, and out of the middle of its face. Told at the end of the
+// update.
 QDS::Listeners<std::function<void(tag_t feature, const QDS::EXP_generic* place)>>& MODL_when_off_middle();
 
 // Before it or what carries it gets its new place; was_built: it wasn't left out until now.

@@ -91,29 +91,49 @@ TEST_F(PlacedByFormula, ToldWhereItLeavesItsBody) {
     }
 }
 
-// Its number goes along with the corner, though the body seems to stay.
-TEST_F(PlacedByFormula, ToldWhereANumberLeavesTheMiddleOfABodyThatGrowsOnBothSides) {
+// It goes along with the corner, however the ends have moved.
+TEST_F(PlacedByFormula, ToldWhereANumberLeavesTheMiddleOfItsBody) {
     std::vector<const EXP_generic*> told;
     const Connection heard =
         MODL_when_off_middle().connect([&](tag_t, const EXP_generic* place) { told.push_back(place); });
     struct Case {
         const char* body;
-        double beside_middle, wanted;  // with a width of 80 for 60
+        double beside_middle;
+        Formulas changes;  // from a width of 60, in one update
+        double wanted;
         bool is_told;
     };
+    const Formulas wider{{width, "80"}};
     double y = 0;
-    for (const auto& [body, beside_middle, wanted, is_told] : {Case{"-width / 2", 0, -10, true},
-                                                               {"-width / 2", 8, -2, false},
-                                                               {"-width", 0, -50, false},
-                                                               {"0", 0, 30, false}}) {
+    for (const auto& [body, beside_middle, changes, wanted, is_told] :
+         {Case{"-width / 2", 0, wider, -10, true},
+          {"-width / 2", 8, wider, -2, false},
+          {"-width", 0, wider, -50, true},
+          {"width / 2", 0, wider, 70, true},
+          {"0", 0, wider, 30, false},  // stays where its number says
+          {"0", 0, {{offset, "20"}}, 50, false},
+          {"0", 0, {{offset, "20"}, {width, "80"}}, 50, true}}) {
+        SCOPED_TRACE(testing::Message() << body << ", " << beside_middle << ", " << wanted);
         write({{offset, body}, {width, "60"}});
         const double middle = MODL_ask_length(*offset) + 30;
-        const MODL_feature* hole = add("Body top", {middle + beside_middle, y += 8, 20}, "3", "2", false);
+        const MODL_feature* hole = add("Body top", {middle + beside_middle, y += 5, 20}, "3", "2", false);
         told.clear();
-        write({{width, "80"}});
-        EXPECT_EQ(std::ranges::count(told, hole->GetExpression("x")), is_told) << body << ", " << beside_middle;
-        EXPECT_NEAR(stands(), wanted, 1e-6) << body << ", " << beside_middle;
+        write(changes);
+        EXPECT_EQ(std::ranges::count(told, hole->GetExpression("x")), is_told);
+        EXPECT_NEAR(stands(), wanted, 1e-6);
     }
+}
+
+// The user has moved only the boss, and the hole is still in its middle.
+TEST_F(PlacedByFormula, NotToldOfAHoleThatGoesWithItsBoss) {
+    MODL_feature* const boss = add("Body top", middle("Body top"), "16", "5", true);
+    const std::string top = boss->GetUserObjectName() + " top";
+    add(top, middle(top), "3", "2", false);
+    int told = 0;
+    const Connection heard = MODL_when_off_middle().connect([&](tag_t, const EXP_generic*) { ++told; });
+    write({{boss->GetExpression("x"), "42"}});  // for 35
+    EXPECT_NEAR(stands(), 42, 1e-6);
+    EXPECT_EQ(told, 0);
 }
 
 // Of all that was changed meanwhile, what has come of it counts. Not where the formula knows all that has changed.
