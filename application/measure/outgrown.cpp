@@ -11,6 +11,7 @@
 #include "corebase/om_set.h"
 #include "corebase/tags_of.h"
 #include "gaugework/inputs.h"
+#include "modelstore/behind.h"
 #include "modelstore/part_file.h"
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
@@ -26,8 +27,8 @@ static auto& changed = *new QDS::OM::Set;    // masses, since then
 namespace {
 struct Memory {
     QDS::OM::Set untold;  // what came without a word
-    // Of a mass from a file: what had come after it, which may have been told in an earlier session, and what it
-    // counted when it was opened.
+    // Of a mass from a file: what had come after it, which may have been told in an earlier session, and what it was
+    // the total of when it was opened.
     QDS::OM::Set earlier, counted;
 };
 }  // namespace
@@ -115,10 +116,11 @@ private:
 
 }  // namespace
 
-static bool counts_more(const SCALAR_so* mass, const QDS::OM::Set& than) {
-    return std::ranges::any_of(mass->GetUsed(), [&](const QDS::OM::Object* used) {
-        return !than.contains(used->tag()) && !weighs_nothing(used->tag());
-    });
+// Nothing while something of that is gone. Once the user has let it go, the rest passes for a total again.
+static QDS::OM::Set ask_total(const SCALAR_so* mass) {
+    QDS::OM::Set counted;
+    if (!DUC_is_in_state(mass->tag(), DUC_incomplete)) counted.add(OM_tags_of(mass->GetUsed()));
+    return counted;
 }
 
 // Names those of the newcomers that the user will miss in the mass.
@@ -228,7 +230,8 @@ static void tell_of_newcomers() {
     for (const SCALAR_so* mass : std::exchange(changed, {}).all<SCALAR_so>()) {
         auto& [untold, earlier, counted] = memories[mass->tag()];
         // A new size, a deletion and their undo are no reason to tell once more what was told on another day.
-        if (!earlier.empty() && counts_more(mass, counted)) untold.merge(earlier);
+        if (!earlier.empty())
+            if (const QDS::OM::Set total = ask_total(mass); !total.empty() && total != counted) untold.merge(earlier);
         for (const tag_t known : OM_tags_of(mass->GetUsed())) untold.erase(known);
         if (!untold.empty()) tell_of_missed(mass, untold);
     }
@@ -250,8 +253,7 @@ static void* note_opened(int, void* opened, void*) {
     const std::vector<tag_t> content = ask_content_of_part(part);
     for (const SCALAR_so* mass : ask_totals(part)) {
         auto& [untold, earlier, counted] = memories[mass->tag()];
-        counted.clear();
-        counted.add(OM_tags_of(mass->GetUsed()));
+        counted = ask_total(mass);
         for (const tag_t object : content) {
             const tag_t instance = OCC_ask_instance_of_part_occ(object);
             if ((instance ? instance : object) > mass->tag() && !counted.contains(object)) earlier.insert(object);
