@@ -720,6 +720,7 @@ private:
         for (const auto& [feature, digest] : m_digests) news.insert(feature);
         RM_update_entities(m_outputs);
         for (const auto& [feature, digest] : m_digests) feature->find_pieces();
+        note_places(&MODL_placement::note_way_by_pivot);
         for (const auto& [feature, misses] : m_misses)
             if (!misses || news.contains(feature)) MODL_note_missed(feature->tag(), misses);
     }

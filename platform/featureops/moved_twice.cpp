@@ -705,6 +705,20 @@ static bool has_left_middle(const MODL_feature* feature, const Math::Vector3& ax
         return now && std::abs(*now - *then) > noise;
     });
 }
+// What counts from the pivot of a leaning body stays in its place there. It doesn't where the formula was noted
+// otherwise, as in an older part, or the body has since got another place than the formula knows.
+static bool tell_if_left_by_angle(const MODL_feature* feature, const char* role, const Math::Vector3& axis,
+                                  const Before& before) {
+    const EXP_generic* place = feature->GetExpression(role);
+    const bool has_turned = VEC3_mag(ask_axis_before(feature, axis, before) - axis) > noise,
+               is_new = UPDATE_ask_new_changed_flags(place->tag()).ToInt() & UPDATE_formula_change;
+    if (!has_turned && !is_new) return false;
+    if (MODL_placement::is_place_from_pivot(feature, role) == MODL_counts_from_pivot(feature, role)) return false;
+    const double stands = VEC3_dot(feature->GetStart().origin - feature->GetOrigin().origin, axis),
+                 beside = stands - MODL_ask_length(*place);
+    if (std::abs(beside) > noise) tell_along(feature, place, beside, false);
+    return true;
+}
 // The axis is that of the number, as_put the same as it lay when the feature was put there. by_body: what the carrier
 // alone would have done to it.
 static void tell_if_left_body(const MODL_feature* feature, const char* role, const Math::Vector3& axis,
@@ -723,6 +737,7 @@ static void tell_if_left_body(const MODL_feature* feature, const char* role, con
             MODL_when_off_middle().tell(feature->tag(), place);
         return;
     }
+    if (!are_alike(by_itself, 0) && tell_if_left_by_angle(feature, role, axis, before)) return;
     const bool goes_by_formula = are_alike(way, change), is_turned = VEC3_mag(as_put - axis) > noise;
     if ((!goes_by_formula || is_turned || !before.ground) && tell_if_taken_along(feature, role, axis, as_put, before))
         return;

@@ -11,6 +11,7 @@
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/unit.h"
+#include "numerix/rotation.h"
 #include "numerix/to_zelt.h"
 
 using namespace QDS;
@@ -76,11 +77,14 @@ struct Steady {
     std::vector<Zelt::Vec3> moved{};  // by the angle, where no point stays: what is held
 };
 }  // namespace
-// How the feature would go if that expression, on which its angle counts, had so many degrees more.
-static Way ask_way(const MODL_feature* turning, const EXP_generic* expression, const std::string& degrees) {
+static EXP_values ask_values_with_more(const EXP_generic* expression, const std::string& degrees) {
     const std::string more = degrees + (expression->GetUnit().IsValid() ? "[degrees]" : ""),
                       formula = "(" + EXP_remove_comment(expression->GetFormula()) + ") + " + more;
-    EXP_values values{{expression, EXP_ask_value_if_edited(expression, formula, expression->GetUnit())}};
+    return {{expression, EXP_ask_value_if_edited(expression, formula, expression->GetUnit())}};
+}
+// How the feature would go if that expression, on which its angle counts, had so many degrees more.
+static Way ask_way(const MODL_feature* turning, const EXP_generic* expression, const std::string& degrees) {
+    EXP_values values = ask_values_with_more(expression, degrees);
     const EXP_generic& angle = *MODL_ask_angle(turning);
     Way way{MODL_ask_angle(angle, EXP_ask_value_with(&angle, &values)) - MODL_ask_angle(angle)};
     for (const RPO_dimension* dimension : MODL_placement::ask_driving(turning)) {
@@ -247,6 +251,31 @@ std::optional<Math::Point3> MODL_ask_pivot(const MODL_feature* feature, const MO
                                            MODL_placement::Model* model) try {
     return turning ? Search(feature, model).find(feature, turning) : std::nullopt;
 } catch (const Zelt::Failure&) { return {}; }
+
+bool MODL_counts_from_pivot(const MODL_feature* feature, const std::string& role, MODL_placement::Model* model) try {
+    const MODL_feature *carrying = MODL_placement::ask_carrying_feature(feature), *turning = MODL_ask_turning(carrying);
+    if (!turning || !feature->GetStart().scale || MODL_turns_in_face(feature, turning)) return false;
+    if (!MODL_is_place_by_angle(feature, role, turning, false) || !MODL_has_steady_point(turning)) return false;
+    const std::optional<Math::Point3> pivot = MODL_ask_pivot(carrying, turning, model);
+    if (!pivot) return false;
+    const Math::Transform start = feature->GetStart(), now = Search(carrying, model).start_of(carrying);
+    const Math::Vector3 axis = now(carrying->GetStart().inverse()(role == "x" ? start.axes.x : start.axes.y)),
+                        way = now(*pivot) - feature->GetOrigin().origin;
+    const EXP_generic &place = *feature->GetExpression(role), &angle = *MODL_ask_angle(turning);
+    const auto goes_as_pivot = [&](const EXP_generic* expression) {
+        bool counts = false;
+        for (const char* degrees : {"180", "77"}) {
+            EXP_values values = ask_values_with_more(expression, degrees);
+            const double turn = MODL_ask_angle(angle, EXP_ask_value_with(&angle, &values)) - MODL_ask_angle(angle),
+                         change = MODL_ask_length(place, EXP_ask_value_with(&place, &values)) - MODL_ask_length(place);
+            const Math::Vector3 turned = MTX3_rot_about_axis(ask_plane(turning).axes.z, turn) * axis;
+            if (std::abs(change - VEC3_dot(way, turned - axis)) > noise_of_places) return false;
+            counts = counts || std::abs(change) > noise_of_places;
+        }
+        return counts;
+    };
+    return std::ranges::any_of(MODL_ask_angles(turning), goes_as_pivot);
+} catch (const Zelt::Failure&) { return false; }  // it comes to no length with other angles
 
 static std::vector<const MODL_feature*> ask_chain(const MODL_feature* feature) {  // from the lowest
     const Features turning = ask_all_with_angle(feature);

@@ -31,3 +31,7 @@ std::optional<QDS::Math::Point3> MODL_ask_origin_then(const MODL_feature* featur
 bool MODL_has_steady_point(const MODL_feature* turning);
 // Whether the pivot stays along that axis of the part, at least.
 bool MODL_is_steady(const MODL_feature* feature, const MODL_feature* turning, const QDS::Math::Vector3& axis);
+// Whether the formula of its "x" or "y" changes with the angle just as the pivot's place in its face does. Then it says
+// how far from that the feature stands: "560*sin(lean) + 100" is 100 up a leaning wall that begins at 560.
+bool MODL_counts_from_pivot(const MODL_feature* feature, const std::string& role,
+                            MODL_placement::Model* model = nullptr);

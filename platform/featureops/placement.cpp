@@ -381,6 +381,12 @@ Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
             if (std::abs(way) > noise_of_places) noted.origin = noted.origin + way * unturned;
             continue;
         }
+        if (is_place_from_pivot(feature, role) && MODL_counts_from_pivot(feature, role, &m_model)) {
+            const Math::Vector3 axis_now = now(before.inverse()(feature->m_start->axes.*along));
+            const double way = VEC3_dot(now(noted.inverse()).origin - feature->GetOrigin().origin, axis_now);
+            if (std::abs(way) > noise_of_places) noted.origin = noted.origin + way * unturned;
+            continue;
+        }
         const bool is_new = is_new_place(feature, role, axis);
         if (!is_new && !feature->StandsByFormula(role)) continue;
         const bool is_clear = pivot && MODL_is_steady(carrying, turning, axis);
@@ -497,11 +503,24 @@ void MODL_placement::tell_if_not_there(const MODL_feature* feature, const std::s
 }
 static std::string as_place_in_body(const std::string& role) { return role + " in body"; }
 static std::string as_place_in_part(const std::string& role) { return role + " in part"; }
+static std::string as_place_from_pivot(const std::string& role) { return role + " from pivot"; }
 bool MODL_placement::is_place_in_part(const MODL_feature* feature, const std::string& role) {
     return std::ranges::count(feature->m_by_formula.get(), as_place_in_part(role));
 }
 bool MODL_placement::is_place_in_body(const MODL_feature* feature, const std::string& role) {
     return std::ranges::count(feature->m_by_formula.get(), as_place_in_body(role));
+}
+bool MODL_placement::is_place_from_pivot(const MODL_feature* feature, const std::string& role) {
+    return std::ranges::count(feature->m_by_formula.get(), as_place_from_pivot(role));
+}
+// Its number counts in the face as that lies now, or would do so by the new formula.
+bool MODL_placement::says_place_in_face(const MODL_feature* feature, const std::string& role) {
+    const PlaceNumber& place = place_numbers[role == "y"];
+    const Math::Transform& start = feature->m_start;
+    const double stands = VEC3_dot(start.origin - feature->GetOrigin().origin, start.axes.*place.along);
+    const auto is_there = [stands](double number) { return std::abs(stands - number) < noise_of_numbers; };
+    return feature->m_says_place && start.scale && MODL_counts_from_pivot(feature, role) &&
+           (is_there(feature->m_place.get().*place.number) || is_there(MODL_ask_length(*feature->GetExpression(role))));
 }
 // Whether its formula is a place in the part or in the body, as things stand.
 void MODL_placement::note_meaning(MODL_feature* feature, const std::string& role, const Math::Vector3& axis,
@@ -526,6 +545,7 @@ void MODL_placement::note_meaning(MODL_feature* feature, const std::string& role
         note(role, true);
     note(as_place_in_body(role), shares && !stands_by_it);
     note(as_place_in_part(role), is_in_part);
+    note(as_place_from_pivot(role), has_formula && says_place_in_face(feature, role));
 }
 void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* written) {
     for (const RPO_dimension* dimension : ask_driving(feature))  // who writes it hears again that it holds nothing
@@ -853,6 +873,13 @@ void MODL_placement::note_own_pivot(MODL_feature* feature) {
         };
         set_number(&feature->m_left, number, feature->m_left.get().*number + ask_way(place) - ask_way(former));
     }
+}
+// It stands where its formula says, however that has changed.
+void MODL_placement::note_way_by_pivot(MODL_feature* feature) {
+    for (const auto& [role, along, number] : place_numbers)
+        if (is_place_from_pivot(feature, role) && MODL_counts_from_pivot(feature, role))
+            set_number(&feature->m_left, number,
+                       feature->m_left.get().*number + ask_way_beside(feature, feature->GetExpression(role)));
 }
 void MODL_placement::note_numbers(MODL_feature* feature) {
     for (const auto& [role, along, number] : place_numbers)

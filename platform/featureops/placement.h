@@ -7,10 +7,10 @@
 // anything that moves the body as it is written, or a number that says where a hole elsewhere stands, says where this
 // one does, and from then on only what lies below all that takes it along. So does one that goes by measured
 // coordinates, which nothing takes along. Where one uses the angle by which the body leans, so does a formula for the
-// other one. Any other formula is a place in the body, such as its middle, or half the depth of a drawer that is shut.
-// The user may have meant the other, and is told where the hole leaves its place in the body by that
-// (MODL_when_left_body), or goes along with a body that is fitted between others, or out of a place in another part
-// (MODL_when_taken_along).
+// other one; in a side of the body, the angle only says how far the pivot lies along that. Any other formula is a place
+// in the body, such as its middle, or half the depth of a drawer that is shut. The user may have meant the other, and
+// is told where the hole leaves its place in the body by that (MODL_when_left_body), or goes along with a body that is
+// fitted between others, or out of a place in another part (MODL_when_taken_along).
 #pragma once
 #include <functional>
 #include <map>
@@ -63,6 +63,8 @@ public:
     static bool is_place_in_part(const MODL_feature* feature, const std::string& role);
     // Or as one in the body, though it shares a size with what moves that: it had no effect.
     static bool is_place_in_body(const MODL_feature* feature, const std::string& role);
+    // Or as one that goes along with the pivot of a leaning body: the feature stays in its place there.
+    static bool is_place_from_pivot(const MODL_feature* feature, const std::string& role);
     static std::string write_number(double number);  // without the noise below that of its places
     static QDS::Math::Transform seen_from_origin(const MODL_feature* feature, const QDS::Math::Transform& place);
 
@@ -94,6 +96,7 @@ public:
     std::set<const QDS::EXP_generic*> write_numbers(MODL_feature* feature);  // answers all that has changed by that
     static void note_numbers(MODL_feature* feature);                         // as it was built by them
     void note_own_pivot(MODL_feature* feature);                              // before new places are kept
+    void note_way_by_pivot(MODL_feature* feature);                           // once all is kept
     QDS::Math::Transform start_now(const MODL_feature* feature);
     // Where one that is suppressed would begin now.
     std::optional<QDS::Math::Transform> ask_start_while_left_out(const MODL_feature* feature);
@@ -183,6 +186,7 @@ private:
     static std::vector<Follower> ask_followers(const MODL_feature* feature, const QDS::EXP_generic* expression,
                                                std::map<const QDS::EXP_generic*, QDS::Formula::Value> values = {});
     static void note_follower(const Follower& follower);
+    static bool says_place_in_face(const MODL_feature* feature, const std::string& role);
     static void note_meaning(MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis,
                              bool may_begin_to_stand);
     void follow(const Follower& follower, const MODL_feature* leader, const QDS::Math::Vector3& way);

@@ -50,6 +50,48 @@ TEST_F(PlacedByFormula, WhereOneNumberCountsOnTheAngleOfABodyThatLayStraight) {
     }
 }
 
+// The number of a bore in a leaning side counts along that, so it changes with the angle though the bore stays.
+TEST_F(PlacedByFormula, InASideFromWhereThePivotLies) {
+    EXP_generic* const slope = EXP_create(part, "slope", "20");
+    EXP_generic* const along = EXP_create(part, "along", "30");
+    name(sketch, "y", "rise");
+    write({{sketch->GetExpression("angle"), "slope"}});
+    MODL_feature* const hole = add("Body side 3", middle("Body side 3"), "3", "2", false);
+    write({{hole->GetExpression("x"), "offset*cos(slope) + rise*sin(slope) + along"}});
+    struct Step {
+        double angle, begin, along;
+    };
+    for (const auto& [angle, begin, way] :
+         {Step{20, 5, 30}, {15, 5, 30}, {15, 50, 30}, {-30, 9, 40}, {0, 9, 40}, {20, 5, 30}}) {
+        SCOPED_TRACE(angle);
+        write({{slope, std::to_string(angle)}, {offset, std::to_string(begin)}, {along, std::to_string(way)}});
+        const double c = std::cos(angle * Math::degree), s = std::sin(angle * Math::degree);
+        const Zelt::Vec3 at = MODL_ask_own_start(hole)->origin;
+        EXPECT_NEAR(at.x, begin + way * c - 40 * s, 1e-6);
+        EXPECT_NEAR(at.y, 3 + way * s + 40 * c, 1e-6);
+    }
+}
+
+// The body has gone on, but its former place is still in the formula.
+TEST_F(PlacedByFormula, ToldWhereItLeavesItsPlaceInALeaningSide) {
+    EXP_generic* const slope = EXP_create(part, "slope", "20");
+    write({{sketch->GetExpression("angle"), "slope"}, {offset, "50"}});
+    MODL_feature* const hole = add("Body side 3", middle("Body side 3"), "3", "2", false);
+    write({{hole->GetExpression("x"), "50*cos(slope) + 3*sin(slope) + 30"}});
+    std::vector<double> told;
+    const Connection heard =
+        MODL_when_taken_along().connect([&](tag_t, const auto*, double stands, bool) { told.push_back(stands); });
+    write({{slope, "30"}});
+    EXPECT_THAT(told, testing::IsEmpty());
+    write({{offset, "60"}});
+    told.clear();
+    write({{slope, "40"}});
+    const Zelt::Vec3 at = MODL_ask_own_start(hole)->origin;
+    const double stands = at.x * std::cos(40 * Math::degree) + at.y * std::sin(40 * Math::degree);
+    EXPECT_GT(std::abs(stands - *hole->GetParameter("x")), 1);
+    EXPECT_THAT(told, testing::ElementsAre(testing::DoubleNear(stands, 1e-6)));
+}
+
 // It grows on both sides of where it turns, and neither number counts along it. Across, the hole isn't in the middle.
 TEST_F(PlacedByFormula, ToldWhereMereNumbersLeaveTheMiddleOfALeaningBody) {
     write({{sketch->GetExpression("angle"), "30"},
