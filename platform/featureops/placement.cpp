@@ -513,14 +513,15 @@ bool MODL_placement::is_place_in_body(const MODL_feature* feature, const std::st
 bool MODL_placement::is_place_from_pivot(const MODL_feature* feature, const std::string& role) {
     return std::ranges::count(feature->m_by_formula.get(), as_place_from_pivot(role));
 }
-// Its number counts in the face as that lies now, or would do so by the new formula.
+// Its number counts in the face as that lies now. One that is closer to the former number, which shows how the body lay
+// when the feature was put there, goes on from that.
 bool MODL_placement::says_place_in_face(const MODL_feature* feature, const std::string& role) {
+    if (!feature->m_says_place || !feature->m_start->scale || !MODL_counts_from_pivot(feature, role)) return false;
     const PlaceNumber& place = place_numbers[role == "y"];
     const Math::Transform& start = feature->m_start;
-    const double stands = VEC3_dot(start.origin - feature->GetOrigin().origin, start.axes.*place.along);
-    const auto is_there = [stands](double number) { return std::abs(stands - number) < noise_of_numbers; };
-    return feature->m_says_place && start.scale && MODL_counts_from_pivot(feature, role) &&
-           (is_there(feature->m_place.get().*place.number) || is_there(MODL_ask_length(*feature->GetExpression(role))));
+    const double stands = VEC3_dot(start.origin - feature->GetOrigin().origin, start.axes.*place.along),
+                 former = feature->m_place.get().*place.number, says = MODL_ask_length(*feature->GetExpression(role));
+    return std::abs(says - stands) < std::abs(says - former) + noise_of_numbers;
 }
 // Whether its formula is a place in the part or in the body, as things stand.
 void MODL_placement::note_meaning(MODL_feature* feature, const std::string& role, const Math::Vector3& axis,

@@ -72,6 +72,30 @@ TEST_F(PlacedByFormula, InASideFromWhereThePivotLies) {
     }
 }
 
+// The number that it shows is still that of the former angle. Who writes that again leaves the bore alone.
+TEST_F(PlacedByFormula, InASideThatHadTurnedBeforeTheFormulaCame) {
+    EXP_generic* const slope = EXP_create(part, "slope", "20");
+    write({{sketch->GetExpression("angle"), "slope"}, {offset, "50"}});
+    MODL_feature* const hole = add("Body side 3", middle("Body side 3"), "3", "2", false);
+    write({{slope, "50"}});
+    const auto ask_along = [hole](double angle) {
+        const Zelt::Vec3 at = MODL_ask_own_start(hole)->origin;
+        return (at.x - 50) * std::cos(angle * Math::degree) + (at.y - 3) * std::sin(angle * Math::degree);
+    };
+    const auto write_along = [&](double along) {
+        write({{hole->GetExpression("x"), "50*cos(slope) + 3*sin(slope) + " + std::to_string(along)}});
+    };
+    const double along = ask_along(50),
+                 shown = *hole->GetParameter("x") - 50 * std::cos(50 * Math::degree) - 3 * std::sin(50 * Math::degree);
+    ASSERT_GT(shown, along + 10);
+    write_along(shown);
+    EXPECT_NEAR(ask_along(50), along, 1e-5);
+    write_along(along + 1);
+    EXPECT_NEAR(ask_along(50), along + 1, 1e-5);
+    write({{slope, "30"}});
+    EXPECT_NEAR(ask_along(30), along + 1, 1e-5);
+}
+
 // The body has gone on, but its former place is still in the formula.
 TEST_F(PlacedByFormula, ToldWhereItLeavesItsPlaceInALeaningSide) {
     EXP_generic* const slope = EXP_create(part, "slope", "20");
