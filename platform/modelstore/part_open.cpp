@@ -42,16 +42,18 @@ PART_load_options_s& ASSY_ask_load_options() {
 static std::vector<std::string> places_to_look(const std::string& other, const std::string& saved_as,
                                                const std::string& file) {
     const PART_load_options_s& options = ASSY_ask_load_options();
-    if (options.search == PART_as_saved || VAULT_is_managed_name(other) || VAULT_is_managed_name(file)) return {other};
+    if (VAULT_is_managed_name(other) || VAULT_is_managed_name(file)) return {other};
     const fs::path was = PART_tidy_path(other), folder = fs::path(PART_tidy_path(file)).parent_path();
     const fs::path relative = was.lexically_relative(fs::path(saved_as).parent_path());
+    const std::vector<std::string> as_saved{other, was};  // its path may lead through a folder that has gone
+    if (options.search == PART_as_saved) return as_saved;
     std::vector<std::string> places;
     if (options.search == PART_from_search_directories) {
         for (const std::string& directory : options.directories)
             places.push_back(PART_add_leaf(directory, was.filename()));
-        if (places.empty()) places.push_back(other);
+        if (places.empty()) return as_saved;
     } else if (relative.empty() || *relative.begin() == "..") {
-        places = {other, folder / was.filename()};
+        places = {other, was, folder / was.filename()};
         if (!relative.empty()) places.insert(places.begin(), (folder / relative).lexically_normal());
     } else {
         places = {folder / relative, folder / was.filename()};
@@ -76,15 +78,16 @@ PART_reference_s PART_find_reference(const PART_reference_s& other, const std::s
     std::erase_if(places, [&](const std::string& place) { return !PART_may_refer(file, place); });
     if (places.empty()) return {PART_add_leaf(PART_ask_confining_folder(file), PART_get_leaf(other.file)), other.id};
     for (const std::string& place : places)
-        if (!std::ranges::count(found, place) && exists(place)) found.push_back(place);
+        if (exists(place) && !std::ranges::count(found, PART_ask_file_key(place), PART_ask_file_key))
+            found.push_back(place);
     // Without a choice the likeliest isn't looked into: should it hold another part, the component waits there.
     if (found == std::vector{places.front()}) return {places.front(), other.id};
     const bool may_stand_in = ASSY_ask_load_options().search == PART_from_load_directory;
-    for (const std::string& place : found)
-        if (PART_may_hold(place, other.id)) {
-            const bool is_expected = place == places.front() || place == other.file || !may_stand_in;
-            return {place, other.id, "", is_expected ? "" : other.file};
-        }
+    for (const std::string& place : found) {
+        if (!PART_may_hold(place, other.id)) continue;
+        const bool stands_in = may_stand_in && place == places.back() && place != places.front() && place != other.file;
+        return {place, other.id, "", stands_in ? other.file : ""};
+    }
     const std::string& own = std::ranges::count(places, other.file) ? other.file : places.front();
     return {own, other.id, found.empty() ? "" : found.front()};
 }
