@@ -217,8 +217,10 @@ std::string UStringFormatter::Argument::write(const std::string& shape, char con
     };
     if (const auto* integer = std::get_if<long long>(&m_value))
         print("ll", "diuxX", *integer);
-    else
+    else {
         print("", "gfFeEG", *number);
+        if (std::signbit(*number) && std::strtod(result.c_str(), nullptr) == 0) print("", "gfFeEG", 0.0);  // no "-0.0"
+    }
     return result;
 }
 

@@ -518,9 +518,11 @@ static Value remainder(Arguments arguments, const Scope& scope) {
     const double quotient = tidy_count(a.value / b.value);
     return Number{quotient == std::trunc(quotient) ? 0 : std::fmod(a.value, b.value), a.dimensions, a.scale};
 }
+// The sine of 180 degrees may be -0, or what calculating leaves. Neither makes -180 degrees of 180.
 static Value direction(Arguments arguments, const Scope& scope) {
     const auto [y, x] = to_pair(arguments, scope);
-    return angle(std::atan2(y.value, x.value));
+    const bool is_level = std::abs(y.value) <= rounding * std::abs(x.value);
+    return angle(std::atan2(is_level ? 0 : y.value, x.value + 0.0));
 }
 static Value root(Arguments arguments, const Scope&) { return power(to_number(arguments[0]), 0.5); }
 static Value pi(Arguments, const Scope&) { return Number{std::numbers::pi}; }

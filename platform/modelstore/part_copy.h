@@ -8,6 +8,8 @@
 
 // In a load status: the file was not found, and `other` is used, which has its name and may be a copy.
 constexpr int PART_is_elsewhere = 641451;
+// The file lies beside an assembly that has moved, which still takes the same part from `other`.
+constexpr int PART_is_unused = 641452;
 
 // Where the file that a part refers to is now; `saved_as` is where the part was when it was saved, and `file` where it
 // is.

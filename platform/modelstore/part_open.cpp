@@ -42,16 +42,18 @@ PART_load_options_s& ASSY_ask_load_options() {
 static std::vector<std::string> places_to_look(const std::string& other, const std::string& saved_as,
                                                const std::string& file) {
     const PART_load_options_s& options = ASSY_ask_load_options();
-    if (options.search == PART_as_saved || VAULT_is_managed_name(other) || VAULT_is_managed_name(file)) return {other};
+    if (VAULT_is_managed_name(other) || VAULT_is_managed_name(file)) return {other};
     const fs::path was = PART_tidy_path(other), folder = fs::path(PART_tidy_path(file)).parent_path();
     const fs::path relative = was.lexically_relative(fs::path(saved_as).parent_path());
+    const std::vector<std::string> as_saved{other, was};  // its path may lead through a folder that has gone
+    if (options.search == PART_as_saved) return as_saved;
     std::vector<std::string> places;
     if (options.search == PART_from_search_directories) {
         for (const std::string& directory : options.directories)
             places.push_back(PART_add_leaf(directory, was.filename()));
-        if (places.empty()) places.push_back(other);
+        if (places.empty()) return as_saved;
     } else if (relative.empty() || *relative.begin() == "..") {
-        places = {other, folder / was.filename()};
+        places = {other, was, folder / was.filename()};
         if (!relative.empty()) places.insert(places.begin(), (folder / relative).lexically_normal());
     } else {
         places = {folder / relative, folder / was.filename()};
@@ -70,21 +72,34 @@ bool PART_may_hold(const std::string& place, std::uint64_t id) {
     return !id || VAULT_is_managed_name(place) || PART_is_same_id(PART_read_id(place), id);
 }
 
+// What lies beside an assembly that has moved may have come along, or be an old copy: only the user knows.
+static bool may_be_meant(const std::string& copy, std::uint64_t id, const std::string& saved_as,
+                         const std::string& file) {
+    const auto ask_folder = [](const std::string& one) { return PART_ask_file_key(fs::path(one).parent_path()); };
+    return id && ask_folder(saved_as) != ask_folder(PART_tidy_path(file)) && PART_read_id(copy) == id;
+}
+
 PART_reference_s PART_find_reference(const PART_reference_s& other, const std::string& saved_as,
                                      const std::string& file) {
     std::vector<std::string> places = places_to_look(other.file, saved_as, file), found;
     std::erase_if(places, [&](const std::string& place) { return !PART_may_refer(file, place); });
     if (places.empty()) return {PART_add_leaf(PART_ask_confining_folder(file), PART_get_leaf(other.file)), other.id};
     for (const std::string& place : places)
-        if (!std::ranges::count(found, place) && exists(place)) found.push_back(place);
+        if (exists(place) && !std::ranges::count(found, PART_ask_file_key(place), PART_ask_file_key))
+            found.push_back(place);
     // Without a choice the likeliest isn't looked into: should it hold another part, the component waits there.
     if (found == std::vector{places.front()}) return {places.front(), other.id};
     const bool may_stand_in = ASSY_ask_load_options().search == PART_from_load_directory;
-    for (const std::string& place : found)
-        if (PART_may_hold(place, other.id)) {
-            const bool is_expected = place == places.front() || place == other.file || !may_stand_in;
-            return {place, other.id, "", is_expected ? "" : other.file};
-        }
+    const std::string& beside = places.back();
+    for (const std::string& place : found) {
+        if (!PART_may_hold(place, other.id)) continue;
+        PART_reference_s used{place, other.id};
+        if (!may_stand_in) return used;
+        if (place == beside && place != places.front() && place != other.file) used.missing = other.file;
+        if (place != beside && found.back() == beside && may_be_meant(beside, other.id, saved_as, file))
+            used.unused = beside;
+        return used;
+    }
     const std::string& own = std::ranges::count(places, other.file) ? other.file : places.front();
     return {own, other.id, found.empty() ? "" : found.front()};
 }
@@ -314,7 +329,7 @@ private:
     static void note_stand_ins(PART_part* part, const std::vector<PART_reference_s>& others) {
         std::set<std::string> files;
         for (const PART_reference_s& other : others)
-            if (!other.missing.empty()) files.insert(other.file);
+            if (!other.missing.empty() || !other.unused.empty()) files.insert(other.file);
         if (files.empty()) return;
         for (const PART_stub* stub : OM_ask_referrers<PART_stub>(part, "part"))
             if (stub->IsForPart() && files.contains(stub->GetFile())) PART_note_lacking(part->tag(), stub->tag(), true);
@@ -389,12 +404,14 @@ private:
     }
 
     void read_components(KQ_PART_load_status_s& status) {
-        std::set<std::string> missing;
+        std::set<std::string> told;
         std::vector<KQ_PART_load_status_s::Entry> failed;
         for (std::set<std::pair<std::string, std::uint64_t>> tried; !m_wanted.empty(); m_wanted.pop_front()) {
             const PART_reference_s wanted = m_wanted.front();
-            if (!wanted.missing.empty() && missing.insert(wanted.missing).second)
+            if (!wanted.missing.empty() && told.insert(wanted.missing).second)
                 status.entries.push_back({wanted.missing, PART_is_elsewhere, wanted.file});
+            if (!wanted.unused.empty() && told.insert(wanted.unused).second)
+                status.entries.push_back({wanted.unused, PART_is_unused, wanted.file});
             if (!tried.emplace(wanted.file, wanted.id).second) continue;
             std::string other;
             if (const int error = read_component(wanted, other)) failed.push_back({wanted.file, error, other});

@@ -21,6 +21,7 @@ struct PART_reference_s {  // to another part
     std::uint64_t id = 0;    // 0 fits any
     std::string mistaken{};  // a file that was found in its place, but holds another part
     std::string missing{};   // where it was, if `file` is just a file of that name beside the part, and a copy perhaps
+    std::string unused{};    // the same part beside an assembly that has moved, which isn't taken
 };
 
 struct PART_storage {

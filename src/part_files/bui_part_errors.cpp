@@ -94,6 +94,7 @@ static std::optional<std::string> describe(const LoadEntry& entry, bool fatal) {
     if (code == PART_is_another && !entry.other.empty())
         return fill("left as an unloaded part, since %s is another one", entry.other);
     if (code == PART_is_elsewhere) return fill("not found, so %s is used in its place", entry.other);
+    if (code == PART_is_unused) return fill("the same part is taken from %s", entry.other);
     if (code == PART_too_new && !entry.other.empty())
         return fill("holds what this version does not know: %s", entry.other);
     if (code == PART_source_changed) return fill("made from %s, which has changed since", entry.other);

@@ -158,6 +158,42 @@ TEST_F(PartIdentity, ACopyThatStandsInForAMissingPartIsTold) {
     EXPECT_THAT(status.entries, IsEmpty());
 }
 
+TEST_F(PartIdentity, ALibrarysPartStaysWhenTheAssemblyMovesAndACopyBesideThatIsTold) {
+    for (const char* name : {"club", "library", "deeper"}) fs::create_directory(file(name));
+    const std::string original = file("library/bracket.prt"), copy = file("deeper/club/bracket.prt");
+    add(create("club/frame"), make_bracket("library/bracket", "3"));
+    save_all();
+    close_all();
+    fs::copy(original, file("club/bracket.prt"));
+    open("club/frame");
+    EXPECT_THAT(status.entries, IsEmpty());
+    close_all();
+
+    fs::rename(file("club"), file("deeper/club"));
+    const tag_t frame = open("deeper/club/frame");
+    EXPECT_EQ(PART_ask_filename_of_part(ask_bracket(frame)), original);
+    EXPECT_THAT(status.entries, ElementsAre(FieldsAre(copy, PART_is_unused, original)));
+    QDS::Part::SaveFailure outcome;
+    ASSERT_EQ(OrvaneOpen::BasePart.Save.journalled(frame, false, false, &outcome), 0);  // the user agrees
+    close_all();
+    open("deeper/club/frame");
+    EXPECT_THAT(status.entries, IsEmpty());
+}
+
+TEST_F(PartIdentity, APathThroughAFolderThatHasGoneStillMeansItsPlace) {
+    for (const char* name : {"club", "library", "deeper"}) fs::create_directory(file(name));
+    add(create("club/frame"), make_bracket("club/../library/bracket", "3"));  // as a user may type it
+    save_all();
+    close_all();
+    fs::rename(file("club"), file("deeper/club"));
+    for (const PART_search_e search : {PART_as_saved, PART_from_load_directory, PART_from_search_directories}) {
+        ASSY_ask_load_options().search = search;
+        EXPECT_EQ(PART_ask_filename_of_part(ask_bracket(open("deeper/club/frame"))), file("library/bracket.prt"));
+        EXPECT_THAT(status.entries, IsEmpty());
+        close_all();
+    }
+}
+
 TEST_F(PartIdentity, AFileWithoutOneFitsAsBefore) {
     build_frame("bracket");
     ZIP_reader container(file("bracket.prt"));

@@ -124,6 +124,22 @@ TEST(Formula, CountsWhatADifferenceHolds) {
     });
 }
 
+// There are two zeros to the machine, and one to the user.
+TEST(Formula, ZeroHasNoSign) {
+    for (const char* zero : {"sin(180)", "sin(-180)", "-sin(0)", "tan(180)", "0 * -5", "round(-0.3)", "0.3 - 0.1 - 0.2",
+                             "sin(0.1 * 3 * 600)"}) {
+        const std::string y = zero;
+        check({{("atan2(" + y + ", -1)").c_str(), "180"},
+               {("format(\"%.1f %+5.1f\", " + y + ", " + y + ")").c_str(), "0.0  +0.0"}});
+    }
+    check({
+        {"atan2(sin(0) * sin(90), cos(90))", "0"},
+        {"atan2(-1, cos(90))", "-90"},
+        {"atan2(-0.001, -1)", "-179.942704"},
+        {"format(\"%.1f %.2f %-5.1f|\", -0.04, -0.04, -0.04)", "0.0 -0.04 0.0  |"},
+    });
+}
+
 TEST(Formula, EvaluatesOnlyTheSideThatCounts) {
     check({{"if (n = 0) 1/0 else 1", "1"}, {"ready | 1/0 > 1", "TRUE"}, {"!ready & missing", "FALSE"}});
 }
