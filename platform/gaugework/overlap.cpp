@@ -40,10 +40,14 @@ static bool make_direct(SCALAR_definition_s* measured) {
     return true;
 }
 
-static std::vector<tag_t> ask_solids_of(tag_t object) {  // or the one whose face it is
+static tag_t ask_body_around(tag_t object) {  // whose face, edge or corner it is
     const tag_t original = OCC_ask_original_entity(object), body = ES_solid_ask_body(original);
-    if (!body || body == original) return MEASURE_ask_solid_bodies(object);
-    return MEASURE_ask_solid_bodies(OCC_ask_as_shown(OCC_ask_part_occurrence(object), body));
+    return body && body != original ? OCC_ask_as_shown(OCC_ask_part_occurrence(object), body) : NULL_TAG;
+}
+
+static std::vector<tag_t> ask_solids_of(tag_t object) {
+    const tag_t body = ask_body_around(object);
+    return MEASURE_ask_solid_bodies(body ? body : object);
 }
 
 namespace {
@@ -150,6 +154,28 @@ static std::optional<Zelt::Vec3> ask_normal(const Zelt::Shape& shape, const Zelt
     return spot ? std::optional(spot->normal) : std::nullopt;
 }
 
+static Zelt::Vec3 leave(const Zelt::Vec3& entry, const Zelt::Vec3& ahead, const Zelt::Shape& object) {
+    Zelt::Vec3 exit = entry;
+    while (const auto next = follow(exit + JA_exact_enough / length(ahead) * ahead, ahead, object)) {
+        if (!meet(*Zelt::point(0.5 * (exit + *next)), object)) break;
+        exit = *next;
+    }
+    return exit;
+}
+
+// What has gone right through a body fills the way back from one side of it to the other, about as wide as its end is.
+// Less of a screw's end is in the wall of its bore (a thread takes a third), and less of a plate's side in a pin.
+static bool has_gone_through(const Zelt::Shape& end, const Zelt::Vec3& tip, const Zelt::Vec3& back, const Pair& pair) {
+    constexpr double least = 0.4;  // of the end's area
+    const std::array solids{PX_ask_seen_shape(pair[0]), PX_ask_seen_shape(pair[1])};  // its own, and the body
+    const auto entry = follow(tip, back, solids[1]);
+    if (!entry) return false;
+    const Zelt::Ruler wall{*entry, leave(*entry, back, solids[1])};
+    const double thickness = length(wall.b - wall.a), shared = ask_shared_length(wall, solids).value_or(0);
+    return shared > 0 && shared > thickness - JA_exact_enough &&
+           *MEASURE_interference().ask_common_volume(pair[0], pair[1]) > least * thickness * Zelt::mass(end)->amount;
+}
+
 // The shortest way from a slanting wall leads round the rim of a plate that has pierced it, and not through the plate.
 // Square to the face at its end it does. That misses the wall's face where the plate has only caught the border: there
 // is no gap either between faces that both look away from it.
@@ -159,14 +185,20 @@ static bool is_pierced(const Zelt::Ruler& shortest, const Pair& ends) {
     if (runs_through_both(shortest, solids)) return true;
 
     const std::array shapes{PX_ask_seen_shape(ends[0]), PX_ask_seen_shape(ends[1])};
+    const std::array normals{ask_normal(shapes[0], shortest.a), ask_normal(shapes[1], shortest.b)};
     int looking_away = 0, missed = 0;
     for (const int side : {0, 1}) {
         const Zelt::Ruler way = side ? Zelt::Ruler{shortest.b, shortest.a} : shortest;
-        const auto normal = ask_normal(shapes[side], way.a);
+        const auto& normal = normals[side];
         if (!normal) continue;
         const double level = dot(way.b - way.a, *normal);
         const bool runs_along = std::abs(level) < JA_exact_enough;  // the face
-        looking_away += level < 0 && !runs_along;
+        const bool looks_away = level < 0 && !runs_along;
+        looking_away += looks_away;
+        if (looks_away && !ask_body_around(ends[1 - side]))
+            for (const Pair& pair : solids)
+                for (const Zelt::Vec3& back : {way.b - way.a, -1 * *normal})
+                    if (has_gone_through(shapes[side], way.a, back, {pair[side], pair[1 - side]})) return true;
         if (length(cross(way.b - way.a, *normal)) < JA_exact_enough) continue;  // it is the shortest
         const auto end = runs_along ? way.a : follow(way.a, level * *normal, shapes[1 - side]);
         missed += !end;

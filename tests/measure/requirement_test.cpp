@@ -220,6 +220,42 @@ TEST_F(Requirement, OnAGapFailsWhereABarHasPiercedASheet) {
     }
 }
 
+// A screw of 8 over a plate of 20 whose upper face runs through the origin. Faces 2 and 3 of a cylinder are its ends,
+// face 1 of a block is a side.
+TEST_F(Requirement, OnAGapToAWholeBodyFailsWhereAScrewHasGoneRightThroughIt) {
+    const struct {
+        double end, bore, lean;  // end: how high the screw's lies; bore: its radius in the plate, 0 without one
+        const char* picks[2];
+        const char* result;
+    } cases[] = {{3, 0, 0, {"Screw face 2", "Plate body"}, "passed"},
+                 {-23, 0, 0, {"Screw face 2", "Plate body"}, "failed (they overlap)"},
+                 {-23, 0, 0, {"Plate body", "Screw face 2"}, "failed (they overlap)"},
+                 {-40, 0, 0.4, {"Screw face 2", "Plate body"}, "failed (they overlap)"},
+                 {-23, 4, 0, {"Screw face 2", "Plate body"}, "passed"},
+                 {-23, 3.99, 0, {"Screw face 2", "Plate body"}, "passed"},  // pressed in
+                 {-23, 3.4, 0, {"Screw face 2", "Plate body"}, "passed"},   // with its thread
+                 {-10, 0, 0, {"Screw face 3", "Plate body"}, "passed"},     // sticks out so far
+                 {-23, 0, 0, {"Plate face 1", "Screw body"}, "passed"}};    // stands so far from the border
+    for (int number = 0; const auto& [end, bore, lean, picks, result] : cases) {
+        const std::string suffix = " " + std::to_string(++number);
+        const double rise = std::cos(lean), run = std::sin(lean);
+        const QDS::Zelt::Vec3 x{rise, 0, -run}, y{0, 1, 0}, z{run, 0, rise};
+        auto plate = QDS::Zelt::block(1, {-30 * x - 30 * y - 20 * z, x, y, z}, {60, 60, 20});
+        if (bore > 0) plate = QDS::Zelt::hole(2, *plate, {{}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}}, bore, 20);
+        MODL_create_body(CONTEXT_ask_work_part(), ("Plate" + suffix).c_str(), plate->shape);
+        MODL_create_body(CONTEXT_ask_work_part(), ("Screw" + suffix).c_str(),
+                         QDS::Zelt::cylinder(1, {{0, 0, end}}, 4, 80)->shape);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        std::string pick = "pick";
+        for (const std::string object : picks) pick += " " + object.substr(0, 5) + suffix + object.substr(5);
+        const UI_script user{{"Measure Distance", {pick.c_str(), "set Associative on", "press New Requirement"}},
+                             {"Requirement", {"set Minimum 2", "press OK"}},
+                             {"Measure Distance", {"press OK"}}};
+        for (const char* step : {"unpick", "menu Measure Distance"}) UI_do(step);
+        EXPECT_THAT(checks().back(), testing::EndsWith(result)) << pick;
+    }
+}
+
 // A pin of 10 in a bore that is tighter by 0.02, in a block whose upper face leans.
 TEST_F(Requirement, OnHowDeepAPinSitsPassesBelowASlantingFace) {
     const double rise = std::cos(0.3), run = std::sin(0.3);
