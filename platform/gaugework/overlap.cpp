@@ -178,7 +178,7 @@ static bool has_gone_through(const Zelt::Shape& end, const Zelt::Vec3& tip, cons
 
 // The shortest way from a slanting wall leads round the rim of a plate that has pierced it, and not through the plate.
 // Square to the face at its end it does. That misses the wall's face where the plate has only caught the border: there
-// is no gap either between faces that both look away from it.
+// is no gap either between opposite faces that both look away from it.
 static bool is_pierced(const Zelt::Ruler& shortest, const Pair& ends) {
     const std::vector<Pair> solids = list_close_solids({ends[0]}, {ends[1]});
     if (solids.empty()) return false;
@@ -204,7 +204,7 @@ static bool is_pierced(const Zelt::Ruler& shortest, const Pair& ends) {
         missed += !end;
         if (runs_through_both({way.a, end.value_or(way.a + level * *normal)}, solids)) return true;
     }
-    return looking_away == 2 && missed &&
+    return looking_away == 2 && missed && dot(*normals[0], *normals[1]) < -JA_exact_enough &&
            do_any_share(solids, MEASURE_interference(ask_thinnest(length(shortest.b - shortest.a))));
 }
 

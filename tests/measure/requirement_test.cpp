@@ -222,7 +222,7 @@ TEST_F(Requirement, OnAGapFailsWhereABarHasPiercedASheet) {
 
 // A screw of 8 over a plate of 20 whose upper face runs through the origin. Faces 2 and 3 of a cylinder are its ends,
 // face 1 of a block is a side.
-TEST_F(Requirement, OnAGapToAWholeBodyFailsWhereAScrewHasGoneRightThroughIt) {
+TEST_F(Requirement, OnAGapFailsWhereAScrewHasGoneRightThroughABodyAndNotInItsBore) {
     const struct {
         double end, bore, lean;  // end: how high the screw's lies; bore: its radius in the plate, 0 without one
         const char* picks[2];
@@ -235,7 +235,8 @@ TEST_F(Requirement, OnAGapToAWholeBodyFailsWhereAScrewHasGoneRightThroughIt) {
                  {-23, 3.99, 0, {"Screw face 2", "Plate body"}, "passed"},  // pressed in
                  {-23, 3.4, 0, {"Screw face 2", "Plate body"}, "passed"},   // with its thread
                  {-10, 0, 0, {"Screw face 3", "Plate body"}, "passed"},     // sticks out so far
-                 {-23, 0, 0, {"Plate face 1", "Screw body"}, "passed"}};    // stands so far from the border
+                 {-23, 0, 0, {"Plate face 1", "Screw body"}, "passed"},     // stands so far from the border
+                 {-23, 3.4, 0, {"Plate face 1", "Screw face 2"}, "passed"}};
     for (int number = 0; const auto& [end, bore, lean, picks, result] : cases) {
         const std::string suffix = " " + std::to_string(++number);
         const double rise = std::cos(lean), run = std::sin(lean);
