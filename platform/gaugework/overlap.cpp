@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <optional>
 
 #include "gaugework/interference.h"
@@ -39,10 +40,14 @@ static bool make_direct(SCALAR_definition_s* measured) {
     return true;
 }
 
-static std::vector<tag_t> ask_solids_of(tag_t object) {  // or the one whose face it is
+static tag_t ask_body_around(tag_t object) {  // whose face, edge or corner it is
     const tag_t original = OCC_ask_original_entity(object), body = ES_solid_ask_body(original);
-    if (!body || body == original) return MEASURE_ask_solid_bodies(object);
-    return MEASURE_ask_solid_bodies(OCC_ask_as_shown(OCC_ask_part_occurrence(object), body));
+    return body && body != original ? OCC_ask_as_shown(OCC_ask_part_occurrence(object), body) : NULL_TAG;
+}
+
+static std::vector<tag_t> ask_solids_of(tag_t object) {
+    const tag_t body = ask_body_around(object);
+    return MEASURE_ask_solid_bodies(body ? body : object);
 }
 
 namespace {
@@ -67,15 +72,26 @@ static std::vector<Solid> list_solids(const std::vector<tag_t>& objects) {
     return solids;
 }
 
-bool MEASURE_stand_in_one_another(const std::vector<tag_t>& some, const std::vector<tag_t>& others) {
-    MEASURE_interference interference;
+using Pair = std::array<tag_t, 2>;  // one object on either side of the gap
+
+// Only these can stand in one another.
+static std::vector<Pair> list_close_solids(const std::vector<tag_t>& some, const std::vector<tag_t>& others) {
+    std::vector<Pair> pairs;
     const std::vector<Solid> second = list_solids(others);
     for (const Solid& one : list_solids(some))
         for (const Solid& other : second)
-            if (!OCC_is_same_object(one.tag, other.tag) && !Zelt::are_apart(one.box, other.box) &&
-                *interference.ask_common_volume(one.tag, other.tag) > 0)
-                return true;
-    return false;
+            if (!OCC_is_same_object(one.tag, other.tag) && !Zelt::are_apart(one.box, other.box))
+                pairs.push_back({one.tag, other.tag});
+    return pairs;
+}
+
+static bool do_any_share(const std::vector<Pair>& solids, const MEASURE_interference& interference) {
+    return std::ranges::any_of(solids,
+                               [&](const Pair& pair) { return *interference.ask_common_volume(pair[0], pair[1]) > 0; });
+}
+
+bool MEASURE_stand_in_one_another(const std::vector<tag_t>& some, const std::vector<tag_t>& others) {
+    return do_any_share(list_close_solids(some, others), MEASURE_interference());
 }
 
 // What the gap begins with (0) or ends with (1).
@@ -83,17 +99,9 @@ static std::vector<tag_t> ask_ends(const SCALAR_definition_s& measured, int side
     return measured.inputs[side] ? std::vector{measured.inputs[side]} : JAUTL_ask_objects(&measured, side);
 }
 
-using Ends = std::array<tag_t, 2>;  // one object on either side of the gap
-
 static bool meet(const Zelt::Shape& one, const Zelt::Shape& other) {
     const auto way = Zelt::distance(one, other);
     return way && length(way->b - way->a) < JA_exact_enough;
-}
-
-static std::vector<tag_t> ask_solids_on(const Zelt::Shape& way, tag_t end) {
-    std::vector<tag_t> solids = ask_solids_of(end);
-    std::erase_if(solids, [&](tag_t solid) { return !meet(way, PX_ask_seen_shape(solid)); });
-    return solids;
 }
 
 // How far the way runs through both; nothing where it never does. A sheet is thinner than what has pierced it.
@@ -123,40 +131,81 @@ static double ask_thinnest(double ruler) {
     return std::max(MEASURE_interference::film, Convert(stored, GetBaseType(Metric, MEASURE_LENGTH), ruler / 100));
 }
 
-static bool runs_through_both(const Zelt::Ruler& way, const Ends& ends) {
-    const auto line = Zelt::line(way.a, way.b);
-    const Zelt::Shape path = line ? *line : *Zelt::point(way.a);
-    const std::vector<tag_t> others = ask_solids_on(path, ends[1]);
-    if (others.empty()) return false;
-    for (const tag_t one : ask_solids_on(path, ends[0]))
-        for (const tag_t other : others) {
-            if (one == other) continue;
-            const auto shared = ask_shared_length(way, {PX_ask_seen_shape(one), PX_ask_seen_shape(other)});
-            if (!shared) continue;
-            MEASURE_interference interference(ask_thinnest(*shared));
-            if (*interference.ask_common_volume(one, other) > 0) return true;  // else they only touch
-        }
-    return false;
+static bool runs_through_both(const Zelt::Ruler& way, const std::vector<Pair>& solids) {
+    return std::ranges::any_of(solids, [&](const Pair& pair) {
+        const auto shared = ask_shared_length(way, {PX_ask_seen_shape(pair[0]), PX_ask_seen_shape(pair[1])});
+        return shared && do_any_share({pair}, MEASURE_interference(ask_thinnest(*shared)));  // else they only touch
+    });
+}
+
+static std::optional<Zelt::Vec3> follow(const Zelt::Vec3& start, const Zelt::Vec3& ahead, const Zelt::Shape& object) {
+    const auto crossings = Zelt::crossings(*Zelt::datum_axis(start, ahead), object);
+    std::optional<Zelt::Vec3> first;
+    for (const Zelt::Vec3& place : crossings ? *crossings : std::vector<Zelt::Vec3>())
+        if (dot(place - start, ahead) > 0 && (!first || length(place - start) < length(*first - start))) first = place;
+    return first;
+}
+
+// Out of the solid; nothing where the place isn't on a face.
+static std::optional<Zelt::Vec3> ask_normal(const Zelt::Shape& shape, const Zelt::Vec3& place) {
+    const auto form = Zelt::form(shape);
+    if (!form || !Zelt::is_face(form->kind) || !meet(*Zelt::point(place), shape)) return {};
+    const auto spot = Zelt::project(shape, place);
+    return spot ? std::optional(spot->normal) : std::nullopt;
+}
+
+static Zelt::Vec3 leave(const Zelt::Vec3& entry, const Zelt::Vec3& ahead, const Zelt::Shape& object) {
+    Zelt::Vec3 exit = entry;
+    while (const auto next = follow(exit + JA_exact_enough / length(ahead) * ahead, ahead, object)) {
+        if (!meet(*Zelt::point(0.5 * (exit + *next)), object)) break;
+        exit = *next;
+    }
+    return exit;
+}
+
+// What has gone right through a body fills the way back from one side of it to the other, about as wide as its end is.
+// Less of a screw's end is in the wall of its bore (a thread takes a third), and less of a plate's side in a pin.
+static bool has_gone_through(const Zelt::Shape& end, const Zelt::Vec3& tip, const Zelt::Vec3& back, const Pair& pair) {
+    constexpr double least = 0.4;  // of the end's area
+    const std::array solids{PX_ask_seen_shape(pair[0]), PX_ask_seen_shape(pair[1])};  // its own, and the body
+    const auto entry = follow(tip, back, solids[1]);
+    if (!entry) return false;
+    const Zelt::Ruler wall{*entry, leave(*entry, back, solids[1])};
+    const double thickness = length(wall.b - wall.a), shared = ask_shared_length(wall, solids).value_or(0);
+    return shared > 0 && shared > thickness - JA_exact_enough &&
+           *MEASURE_interference().ask_common_volume(pair[0], pair[1]) > least * thickness * Zelt::mass(end)->amount;
 }
 
 // The shortest way from a slanting wall leads round the rim of a plate that has pierced it, and not through the plate.
-// Square to the face at its end it does.
-static std::vector<Zelt::Ruler> ask_ways(const Zelt::Ruler& shortest, const Ends& ends) {
-    std::vector ways{shortest};
-    for (const auto& [end, from, to] :
-         {std::tuple{ends[0], shortest.a, shortest.b}, {ends[1], shortest.b, shortest.a}}) {
-        const Zelt::Shape shape = PX_ask_seen_shape(end);
-        const auto form = Zelt::form(shape);
-        if (!form || !Zelt::is_face(form->kind) || !meet(*Zelt::point(from), shape)) continue;
-        if (const auto spot = Zelt::project(shape, from))
-            ways.push_back({from, from + dot(to - from, spot->normal) * spot->normal});
-    }
-    return ways;
-}
+// Square to the face at its end it does. That misses the wall's face where the plate has only caught the border: there
+// is no gap either between opposite faces that both look away from it.
+static bool is_pierced(const Zelt::Ruler& shortest, const Pair& ends) {
+    const std::vector<Pair> solids = list_close_solids({ends[0]}, {ends[1]});
+    if (solids.empty()) return false;
+    if (runs_through_both(shortest, solids)) return true;
 
-static bool is_pierced(const Zelt::Ruler& shortest, const Ends& ends) {
-    return std::ranges::any_of(ask_ways(shortest, ends),
-                               [&](const Zelt::Ruler& way) { return runs_through_both(way, ends); });
+    const std::array shapes{PX_ask_seen_shape(ends[0]), PX_ask_seen_shape(ends[1])};
+    const std::array normals{ask_normal(shapes[0], shortest.a), ask_normal(shapes[1], shortest.b)};
+    int looking_away = 0, missed = 0;
+    for (const int side : {0, 1}) {
+        const Zelt::Ruler way = side ? Zelt::Ruler{shortest.b, shortest.a} : shortest;
+        const auto& normal = normals[side];
+        if (!normal) continue;
+        const double level = dot(way.b - way.a, *normal);
+        const bool runs_along = std::abs(level) < JA_exact_enough;  // the face
+        const bool looks_away = level < 0 && !runs_along;
+        looking_away += looks_away;
+        if (looks_away && !ask_body_around(ends[1 - side]))
+            for (const Pair& pair : solids)
+                for (const Zelt::Vec3& back : {way.b - way.a, -1 * *normal})
+                    if (has_gone_through(shapes[side], way.a, back, {pair[side], pair[1 - side]})) return true;
+        if (length(cross(way.b - way.a, *normal)) < JA_exact_enough) continue;  // it is the shortest
+        const auto end = runs_along ? way.a : follow(way.a, level * *normal, shapes[1 - side]);
+        missed += !end;
+        if (runs_through_both({way.a, end.value_or(way.a + level * *normal)}, solids)) return true;
+    }
+    return looking_away == 2 && missed && dot(*normals[0], *normals[1]) < -JA_exact_enough &&
+           do_any_share(solids, MEASURE_interference(ask_thinnest(length(shortest.b - shortest.a))));
 }
 
 // Another pair than the nearest one may have no gap.

@@ -185,22 +185,32 @@ TEST_F(Requirement, OnAGapFailsWherePartsOverlapAndNotWhereTheyTouch) {
 }
 
 // A bar over a sheet of 1.5 mm whose upper face runs through the origin. From one that leans, the shortest way to the
-// bar's end leads past the bar. Faces 5 and 6 of a block are its bottom and its top.
+// bar's end leads past the bar. The bar stands on edge, 5 * sqrt(2) to either side, and the sheet ends 20 aside. Faces
+// 5 and 6 of a block are its bottom and its top.
 TEST_F(Requirement, OnAGapFailsWhereABarHasPiercedASheet) {
     const struct {
-        double lean, end;  // end: how high the bar's lies
+        double lean, end, aside;  // end: how high the bar's lies; aside: where its middle is
         const char* result;
-    } cases[] = {{0, 3, "passed"},   {0, -1, "failed (they overlap)"},   {0, -8, "failed (they overlap)"},
-                 {0.1, 3, "passed"}, {0.1, -1, "failed (they overlap)"}, {0.1, -8, "failed (they overlap)"}};
-    for (int number = 0; const auto& [lean, end, result] : cases) {
+    } cases[] = {{0, 3, 0, "passed"},
+                 {0, -1, 0, "failed (they overlap)"},
+                 {0, -8, 0, "failed (they overlap)"},
+                 {0.1, 3, 0, "passed"},
+                 {0.1, -1, 0, "failed (they overlap)"},
+                 {0.1, -8, 0, "failed (they overlap)"},
+                 {0.4, -45, 0, "failed (they overlap)"},
+                 {1, -45, 0, "failed (they overlap)"},
+                 {0.4, -45, 22, "failed (they overlap)"},  // has only caught the border
+                 {0.4, -45, 28, "passed"}};
+    for (int number = 0; const auto& [lean, end, aside, result] : cases) {
         const std::string sheet = "Sheet " + std::to_string(++number), bar = "Bar " + std::to_string(number);
         const std::string pick = "pick " + sheet + " face 6 " + bar + " face 5";
         const double rise = std::cos(lean), run = std::sin(lean);
         const QDS::Zelt::Vec3 x{rise, 0, -run}, y{0, 1, 0}, z{run, 0, rise};
         const auto plate = QDS::Zelt::block(1, {-20 * x - 20 * y - 1.5 * z, x, y, z}, {40, 40, 1.5});
         MODL_create_body(CONTEXT_ask_work_part(), sheet.c_str(), plate->shape);
-        MODL_create_body(CONTEXT_ask_work_part(), bar.c_str(),
-                         QDS::Zelt::block(1, {{-5, -5, end}}, {10, 10, 30})->shape);
+        const double half = std::sqrt(0.5);
+        const QDS::Zelt::Frame corner{{0, aside - 10 * half, end}, {half, half, 0}, {-half, half, 0}, {0, 0, 1}};
+        MODL_create_body(CONTEXT_ask_work_part(), bar.c_str(), QDS::Zelt::block(1, corner, {10, 10, 100})->shape);
         ASSERT_EQ(UPDATE_do_update(), 0);
         const UI_script user{{"Measure Distance", {pick.c_str(), "set Associative on", "press New Requirement"}},
                              {"Requirement", {"set Minimum 0.01", "press OK"}},
@@ -208,6 +218,60 @@ TEST_F(Requirement, OnAGapFailsWhereABarHasPiercedASheet) {
         for (const char* step : {"unpick", "menu Measure Distance"}) UI_do(step);
         EXPECT_THAT(checks().back(), testing::EndsWith(result)) << sheet;
     }
+}
+
+// A screw of 8 over a plate of 20 whose upper face runs through the origin. Faces 2 and 3 of a cylinder are its ends,
+// face 1 of a block is a side.
+TEST_F(Requirement, OnAGapFailsWhereAScrewHasGoneRightThroughABodyAndNotInItsBore) {
+    const struct {
+        double end, bore, lean;  // end: how high the screw's lies; bore: its radius in the plate, 0 without one
+        const char* picks[2];
+        const char* result;
+    } cases[] = {{3, 0, 0, {"Screw face 2", "Plate body"}, "passed"},
+                 {-23, 0, 0, {"Screw face 2", "Plate body"}, "failed (they overlap)"},
+                 {-23, 0, 0, {"Plate body", "Screw face 2"}, "failed (they overlap)"},
+                 {-40, 0, 0.4, {"Screw face 2", "Plate body"}, "failed (they overlap)"},
+                 {-23, 4, 0, {"Screw face 2", "Plate body"}, "passed"},
+                 {-23, 3.99, 0, {"Screw face 2", "Plate body"}, "passed"},  // pressed in
+                 {-23, 3.4, 0, {"Screw face 2", "Plate body"}, "passed"},   // with its thread
+                 {-10, 0, 0, {"Screw face 3", "Plate body"}, "passed"},     // sticks out so far
+                 {-23, 0, 0, {"Plate face 1", "Screw body"}, "passed"},     // stands so far from the border
+                 {-23, 3.4, 0, {"Plate face 1", "Screw face 2"}, "passed"}};
+    for (int number = 0; const auto& [end, bore, lean, picks, result] : cases) {
+        const std::string suffix = " " + std::to_string(++number);
+        const double rise = std::cos(lean), run = std::sin(lean);
+        const QDS::Zelt::Vec3 x{rise, 0, -run}, y{0, 1, 0}, z{run, 0, rise};
+        auto plate = QDS::Zelt::block(1, {-30 * x - 30 * y - 20 * z, x, y, z}, {60, 60, 20});
+        if (bore > 0) plate = QDS::Zelt::hole(2, *plate, {{}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}}, bore, 20);
+        MODL_create_body(CONTEXT_ask_work_part(), ("Plate" + suffix).c_str(), plate->shape);
+        MODL_create_body(CONTEXT_ask_work_part(), ("Screw" + suffix).c_str(),
+                         QDS::Zelt::cylinder(1, {{0, 0, end}}, 4, 80)->shape);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        std::string pick = "pick";
+        for (const std::string object : picks) pick += " " + object.substr(0, 5) + suffix + object.substr(5);
+        const UI_script user{{"Measure Distance", {pick.c_str(), "set Associative on", "press New Requirement"}},
+                             {"Requirement", {"set Minimum 2", "press OK"}},
+                             {"Measure Distance", {"press OK"}}};
+        for (const char* step : {"unpick", "menu Measure Distance"}) UI_do(step);
+        EXPECT_THAT(checks().back(), testing::EndsWith(result)) << pick;
+    }
+}
+
+// A pin of 10 in a bore that is tighter by 0.02, in a block whose upper face leans.
+TEST_F(Requirement, OnHowDeepAPinSitsPassesBelowASlantingFace) {
+    const double rise = std::cos(0.3), run = std::sin(0.3);
+    const QDS::Zelt::Vec3 x{rise, 0, -run}, y{0, 1, 0}, z{run, 0, rise};
+    const auto block = QDS::Zelt::block(1, {-30 * x - 30 * y - 40 * z, x, y, z}, {60, 60, 40});
+    const auto bored = QDS::Zelt::hole(2, *block, {{0, 0, 60}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}}, 4.99, 200);
+    MODL_create_body(CONTEXT_ask_work_part(), "Block", bored->shape);
+    MODL_create_body(CONTEXT_ask_work_part(), "Pin", QDS::Zelt::cylinder(1, {{0, 0, -10}}, 5, 60)->shape);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const UI_script user{
+        {"Measure Distance", {"pick Block face 5 Pin face 2", "set Associative on", "press New Requirement"}},
+        {"Requirement", {"set Minimum 5", "press OK"}},
+        {"Measure Distance", {"press OK"}}};
+    UI_do("menu Measure Distance");
+    EXPECT_THAT(checks(), ElementsAre(testing::EndsWith("passed")));
 }
 
 // The distance of the faces is 1, that of the bodies 0. Neither number tells that there was no gap.
