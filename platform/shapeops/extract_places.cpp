@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <set>
 #include <utility>
 
 #include "shapeops/extract_source.h"
@@ -83,6 +84,11 @@ std::optional<std::size_t> nearest(std::size_t count, const auto& distance_to) {
     return found;
 }
 
+double distance_by_side(const Place& a, const Place& b, bool of_solid) {
+    constexpr double weight_of_side = 1e-5;  // which tells the halves of a bore apart
+    return distance(a, b, of_solid) + weight_of_side * length(a.middle - b.middle);
+}
+
 struct Matches {
     std::map<std::size_t, std::size_t> found;
     double distance = 0;  // of all together
@@ -97,10 +103,7 @@ Matches match(Places now, Places before, bool of_solid) {
         return [&](const Place& place) { return distance(place, there, of_solid) < same_place; };
     };
     Matches matches;
-    const auto between = [&](std::size_t i, std::size_t j) {
-        constexpr double weight_of_side = 1e-5;  // which tells the halves of a bore apart
-        return distance(now[i], before[j], of_solid) + weight_of_side * length(now[i].middle - before[j].middle);
-    };
+    const auto between = [&](std::size_t i, std::size_t j) { return distance_by_side(now[i], before[j], of_solid); };
     std::vector<std::size_t> walk;  // from now to before and back
     for (std::size_t start = 0; start < now.size();) {
         if (walk.empty()) walk.push_back(start);
@@ -130,9 +133,74 @@ Matches match(Places now, Places before, bool of_solid) {
     return matches;
 }
 
-Zelt::Vec3 middle_of(const Zelt::Copy& copy) {
-    const Zelt::Result<Zelt::Ruler> box = Zelt::box(copy.whole);
-    return box ? 0.5 * (box->a + box->b) : Zelt::Vec3{};
+Zelt::Ruler box_of(const Zelt::Shape& whole) {
+    const Zelt::Result<Zelt::Ruler> box = Zelt::box(whole);
+    return box ? *box : Zelt::Ruler{};
+}
+Zelt::Vec3 middle_of(const Zelt::Ruler& box) { return 0.5 * (box.a + box.b); }
+
+// How a new source may have to be moved to lie on the former one: not at all, or so that their boxes agree at the least
+// end, in the middle or at the greatest end of each axis. Those that differ.
+using Ways = std::vector<Zelt::Vec3>;
+bool add_way(Ways& ways, Zelt::Vec3 way) {  // false for one that is there
+    constexpr double same_way = 1e-6;
+    if (std::ranges::any_of(ways, [&](Zelt::Vec3 other) { return length(way - other) < same_way; })) return false;
+    ways.push_back(way);
+    return true;
+}
+Ways ways_between(const Zelt::Ruler& now, const Zelt::Ruler& before) {
+    Ways ways{Zelt::Vec3{}};
+    for (const Zelt::Vec3 way : {middle_of(before) - middle_of(now), before.a - now.a, before.b - now.b})
+        add_way(ways, way);
+    return ways;
+}
+Places moved(Places places, Zelt::Vec3 way) {
+    for (Place& place : places) place.centre = place.centre + way, place.middle = place.middle + way;
+    return places;
+}
+
+struct Fit {
+    Zelt::Vec3 way;
+    Matches matches;
+};
+// Where they lie already counts, unless they fit clearly better elsewhere.
+Fit find_best_fit(const Places& now, const Places& before, bool of_solid, const Ways& ways) {
+    constexpr double clearly = 0.99;
+    Fit best{{}, match(now, before, of_solid)};
+    Ways tried{best.way};
+    const auto attempt = [&](Zelt::Vec3 way) {
+        if (!add_way(tried, way)) return;
+        Matches matches = match(moved(now, way), before, of_solid);
+        if (matches.found.size() >= best.matches.found.size() && matches.distance < clearly * best.matches.distance)
+            best = {way, std::move(matches)};
+    };
+    for (const Zelt::Vec3 way : ways) attempt(way);
+    for (const Zelt::Vec3 axis : {Zelt::Vec3{1, 0, 0}, {0, 1, 0}, {0, 0, 1}})
+        for (const Zelt::Vec3 way : ways) attempt(best.way + dot(way - best.way, axis) * axis);
+    return best;
+}
+
+// Some may have gone along with one end, and others with the other: those that fit exactly leave the rest to fit anew.
+std::map<std::size_t, std::size_t> match_by_ends(Places now, Places before, bool of_solid, const Ways& ways) {
+    constexpr double exactly = 1e-4;
+    std::map<std::size_t, std::size_t> found;
+    for (;;) {
+        Fit fit = find_best_fit(now, before, of_solid, ways);
+        const Places there = moved(now, fit.way);
+        std::set<std::size_t> settled;
+        for (const auto& [i, j] : fit.matches.found)
+            if (distance_by_side(there[i], before[j], of_solid) < exactly) settled.insert(j);
+        if (settled.empty() || ways.size() == 1) {
+            found.merge(fit.matches.found);
+            return found;
+        }
+        for (const auto& [i, j] : fit.matches.found)
+            if (settled.contains(j)) {
+                found[i] = j;
+                now[i] = {};
+            }
+        for (const std::size_t j : settled) before[j] = {};
+    }
 }
 
 }  // namespace
@@ -141,17 +209,11 @@ std::map<std::size_t, std::size_t> EXTRACT_match_places(const Zelt::Copy& now, c
                                                         std::size_t lost) {
     if (now.pieces.empty() || before.pieces.empty()) return {};  // a first copy, or the same source
     const bool of_solid = is_solid(now) && is_solid(before);
-    Places places = places_of(now, of_solid);
+    const Places places = places_of(now, of_solid);
     Places former = places_of(before, of_solid);
     for (std::size_t i = 0; i < lost; ++i)
         if (const auto box = Zelt::loose_box(before.pieces[i])) former[i].lost = *box;
-    Matches in_place = match(places, former, of_solid);
-    // The new source may also lie elsewhere as a whole.
-    const Zelt::Vec3 way = middle_of(before) - middle_of(now);
-    for (Place& place : places) place.centre = place.centre + way, place.middle = place.middle + way;
-    Matches moved = match(places, former, of_solid);
-    const bool has_moved = moved.found.size() >= in_place.found.size() && moved.distance < 0.99 * in_place.distance;
-    return std::move((has_moved ? moved : in_place).found);
+    return match_by_ends(places, former, of_solid, ways_between(box_of(now.whole), box_of(before.whole)));
 }
 
 std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const MODL_given_s& now) {
@@ -161,7 +223,7 @@ std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const M
             if (const auto form = Zelt::form(shape); form && form->kind == Zelt::a_cylinder) cylinders[role] = *form;
         return cylinders;
     };
-    const Zelt::Vec3 way_of_all = middle_of({before.body, {}}) - middle_of({now.body, {}});
+    const Zelt::Vec3 way_of_all = middle_of(box_of(before.body)) - middle_of(box_of(now.body));
     const std::map<std::string, Zelt::Form> former = cylinders_of(before);
     std::set<std::string> found;
     for (const auto& [role, form] : cylinders_of(now)) {
