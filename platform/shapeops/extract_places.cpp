@@ -93,8 +93,8 @@ bool are_within(double reach, const Place& a, const Place& b, bool of_solid) {  
 }
 
 struct Matches {
-    std::map<std::size_t, std::size_t> found;  // by their numbers
-    double distance = 0;                       // of all together
+    std::map<std::size_t, std::size_t> found{};  // by their numbers
+    double distance = 0;                         // of all together
 };
 
 // Those that are nearest to each other match, then those that are so among the rest. A walk from each to its nearest
