@@ -95,7 +95,8 @@ PART_reference_s PART_find_reference(const PART_reference_s& other, const std::s
         if (!PART_may_hold(place, other.id)) continue;
         PART_reference_s used{place, other.id};
         if (!may_stand_in) return used;
-        if (place == beside && place != places.front() && place != other.file) used.missing = other.file;
+        if (place == beside && place != places.front() && place != PART_tidy_path(other.file))
+            used.missing = other.file;
         if (place != beside && found.back() == beside && may_be_meant(beside, other.id, saved_as, file))
             used.unused = beside;
         return used;
