@@ -308,7 +308,10 @@ private:
         const auto find = [&](const PART_reference_s& other, const std::string& was) {
             return PART_find_reference(other, was, file);
         };
-        const std::vector<PART_reference_s> others = PART_storage::read(part, bytes, find);
+        std::vector<PART_reference_s> others = PART_storage::read(part, bytes, find);
+        for (PART_reference_s& other : others)  // the copy may be another component's
+            if (!other.unused.empty() && std::ranges::count(others, other.unused, &PART_reference_s::file))
+                other.unused.clear();
         std::ranges::copy(others, back_inserter(m_wanted));
         OM::forget_changes_since(part->tag());
         PART_stub::BindAll(part);
