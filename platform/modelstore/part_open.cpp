@@ -95,7 +95,8 @@ PART_reference_s PART_find_reference(const PART_reference_s& other, const std::s
         if (!PART_may_hold(place, other.id)) continue;
         PART_reference_s used{place, other.id};
         if (!may_stand_in) return used;
-        if (place == beside && place != places.front() && place != other.file) used.missing = other.file;
+        if (place == beside && place != places.front() && place != PART_tidy_path(other.file))
+            used.missing = other.file;
         if (place != beside && found.back() == beside && may_be_meant(beside, other.id, saved_as, file))
             used.unused = beside;
         return used;
@@ -307,7 +308,10 @@ private:
         const auto find = [&](const PART_reference_s& other, const std::string& was) {
             return PART_find_reference(other, was, file);
         };
-        const std::vector<PART_reference_s> others = PART_storage::read(part, bytes, find);
+        std::vector<PART_reference_s> others = PART_storage::read(part, bytes, find);
+        for (PART_reference_s& other : others)  // the copy may be another component's
+            if (!other.unused.empty() && std::ranges::count(others, other.unused, &PART_reference_s::file))
+                other.unused.clear();
         std::ranges::copy(others, back_inserter(m_wanted));
         OM::forget_changes_since(part->tag());
         PART_stub::BindAll(part);

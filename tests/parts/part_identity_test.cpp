@@ -180,6 +180,33 @@ TEST_F(PartIdentity, ALibrarysPartStaysWhenTheAssemblyMovesAndACopyBesideThatIsT
     EXPECT_THAT(status.entries, IsEmpty());
 }
 
+TEST_F(PartIdentity, ACopyThatTheMovedAssemblyUsesTooIsNotToldAsUnused) {
+    for (const char* name : {"club", "library"}) fs::create_directory(file(name));
+    const tag_t frame = create("club/frame");
+    add(frame, make_bracket("library/bracket", "3"));
+    save_all();
+    fs::copy(file("library/bracket.prt"), file("club/bracket.prt"));
+    add(frame, open("club/bracket"));
+    save_all();
+    close_all();
+    fs::rename(file("club"), file("away"));
+    open("away/frame");
+    EXPECT_THAT(status.entries, IsEmpty());
+    EXPECT_NE(PART_ask_part_of_filename(file("library/bracket.prt")), NULL_TAG);
+    EXPECT_NE(PART_ask_part_of_filename(file("away/bracket.prt")), NULL_TAG);
+}
+
+TEST_F(PartIdentity, APartIsNotMissingWhereItsAssemblyHasMovedToIt) {
+    for (const char* name : {"club", "group", "group/library"}) fs::create_directory(file(name));
+    add(create("club/frame"), make_bracket("club/../group/library/bracket", "3"));
+    save_all();
+    close_all();
+    fs::rename(file("club/frame.prt"), file("group/library/frame.prt"));
+    fs::remove(file("club"));
+    EXPECT_EQ(value(ask_bracket(open("group/library/frame")), "t"), 3);
+    EXPECT_THAT(status.entries, IsEmpty());
+}
+
 TEST_F(PartIdentity, APathThroughAFolderThatHasGoneStillMeansItsPlace) {
     for (const char* name : {"club", "library", "deeper"}) fs::create_directory(file(name));
     add(create("club/frame"), make_bracket("club/../library/bracket", "3"));  // as a user may type it
