@@ -163,17 +163,20 @@ static Zelt::Vec3 leave(const Zelt::Vec3& entry, const Zelt::Vec3& ahead, const 
     return exit;
 }
 
-// What has gone right through a body fills the way back from one side of it to the other, about as wide as its end is.
-// Less of a screw's end is in the wall of its bore (a thread takes a third), and less of a plate's side in a pin.
+// What has gone right through a body fills the way back from one side of it to the other, as wide as its end is. Less
+// of a screw is in the wall of its bore, also where a chamfer has made its end small, and less of a plate's side in a
+// pin. What lies all inside, like a core in its mould, nothing has gone through.
 static bool has_gone_through(const Zelt::Shape& end, const Zelt::Vec3& tip, const Zelt::Vec3& back, const Pair& pair) {
-    constexpr double least = 0.4;  // of the end's area
+    constexpr double nearly_all = 0.9;
     const std::array solids{PX_ask_seen_shape(pair[0]), PX_ask_seen_shape(pair[1])};  // its own, and the body
     const auto entry = follow(tip, back, solids[1]);
     if (!entry) return false;
     const Zelt::Ruler wall{*entry, leave(*entry, back, solids[1])};
     const double thickness = length(wall.b - wall.a), shared = ask_shared_length(wall, solids).value_or(0);
-    return shared > 0 && shared > thickness - JA_exact_enough &&
-           *MEASURE_interference().ask_common_volume(pair[0], pair[1]) > least * thickness * Zelt::mass(end)->amount;
+    if (shared <= 0 || shared < thickness - JA_exact_enough) return false;
+    const double common = *MEASURE_interference().ask_common_volume(pair[0], pair[1]);
+    return common > nearly_all * thickness * Zelt::mass(end)->amount &&
+           common < nearly_all * Zelt::mass(solids[1])->amount;
 }
 
 // The shortest way from a slanting wall leads round the rim of a plate that has pierced it, and not through the plate.

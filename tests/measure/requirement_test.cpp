@@ -257,6 +257,27 @@ TEST_F(Requirement, OnAGapFailsWhereAScrewHasGoneRightThroughABodyAndNotInItsBor
     }
 }
 
+// A screw of 8 in a nut with a bore of 6.8, and a core that isn't taken off its mould yet.
+TEST_F(Requirement, OnAGapPassesFromAScrewsChamferedEndToItsNutAndFromAMouldToItsCore) {
+    using namespace QDS::Zelt;
+    const Body screw = *combine(unite, *cylinder(1, {{0, 0, -12.2}}, 4, 30), {*cone(2, {{0, 0, -13}}, 3.2, 4, 0.8)});
+    const Body nut = *hole(2, *cylinder(1, {{0, 0, -8}}, 6.5, 8), {{}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}}, 3.4, 8);
+    const std::pair<const char*, Shape> bodies[] = {{"Screw", screw.shape},
+                                                    {"Nut", nut.shape},
+                                                    {"Mould", block(1, {{100, 0, 0}}, {60, 60, 30})->shape},
+                                                    {"Core", block(1, {{101, 1, 1}}, {58, 58, 28})->shape}};
+    for (const auto& [name, shape] : bodies) MODL_create_body(CONTEXT_ask_work_part(), name, shape);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    for (const char* pick :
+         {"pick Screw face 2 Nut body", "pick Screw face 4 Nut body", "pick Mould face 6 Core body"}) {
+        const UI_script user{{"Measure Distance", {pick, "set Associative on", "press New Requirement"}},
+                             {"Requirement", {"set Minimum 1", "press OK"}},
+                             {"Measure Distance", {"press OK"}}};
+        for (const char* step : {"unpick", "menu Measure Distance"}) UI_do(step);
+        EXPECT_THAT(checks().back(), testing::EndsWith("passed")) << pick;
+    }
+}
+
 // A pin of 10 in a bore that is tighter by 0.02, in a block whose upper face leans.
 TEST_F(Requirement, OnHowDeepAPinSitsPassesBelowASlantingFace) {
     const double rise = std::cos(0.3), run = std::sin(0.3);
