@@ -178,13 +178,15 @@ void try_ways(const Ways& ways, const auto& is_best) {
         for (const Zelt::Vec3 way : ways) attempt(best + dot(way - best, axis) * axis);
 }
 
-// Those that lie exactly where one of the others does.
+// Those that lie exactly where one of the others does. Where one leans a little, the distance depends on the side it is
+// taken from. Both count, so that each of the others fits in turn.
 Places find_fitting(const Places& places, const Places& others, bool of_solid) {
     constexpr double exactly = 1e-4;
     Places fitting;
     std::ranges::copy_if(places, back_inserter(fitting), [&](const Place& place) {
-        return std::ranges::any_of(others,
-                                   [&](const Place& other) { return are_within(exactly, place, other, of_solid); });
+        return std::ranges::any_of(others, [&](const Place& other) {
+            return are_within(exactly, place, other, of_solid) && are_within(exactly, other, place, of_solid);
+        });
     });
     return fitting;
 }

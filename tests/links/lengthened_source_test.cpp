@@ -43,19 +43,25 @@ class LengthenedSource : public TwoParts {
 protected:
     explicit LengthenedSource(PART_units_t units = PART_metric)
         : TwoParts(units), unit(units == PART_metric ? 1 : 25.4) {}
-    std::vector<tag_t> take(EXTRACT_link* body, const Plate& plate) const {  // answers the link's walls, in order
-        MODL_feature* supplied = MODL_create_body(source, "Supplied", make_shape(plate));
+    void follow(EXTRACT_link* body, const Zelt::Shape& shape) const {
+        MODL_feature* supplied = MODL_create_body(source, "Supplied", shape);
         EXPECT_EQ(UPDATE_do_update(), 0);
         EXPECT_EQ(body->Redefine({.sources = {picked(supplied->GetBody()->tag())}}), 0);
         EXPECT_EQ(UPDATE_do_update(), 0);
+    }
+    std::vector<tag_t> find_walls(const EXTRACT_link* body, const std::vector<Bore>& middles) const {
         std::vector<tag_t> walls;
-        for (const auto& [x, y] : middles_of_walls(plate))
+        for (const auto& [x, y] : middles)
             for (const tag_t face : ES_solid_ask_faces(body->GetOutputs()[0])) {
                 const Zelt::Vec3 centre = Zelt::mass(TAG_ask<RM_entity>(face)->GetShape())->axes.origin;
                 if (Zelt::length(unit * centre - Zelt::Vec3{100 - y, x, -48}) < 1e-6) walls.push_back(face);
             }
-        EXPECT_EQ(walls.size(), middles_of_walls(plate).size());
+        EXPECT_EQ(walls.size(), middles.size());
         return walls;
+    }
+    std::vector<tag_t> take(EXTRACT_link* body, const Plate& plate) const {  // answers the link's walls, in order
+        follow(body, make_shape(plate));
+        return find_walls(body, middles_of_walls(plate));
     }
     void expect_to_keep_walls() const;
 
@@ -102,5 +108,21 @@ void LengthenedSource::expect_to_keep_walls() const {
 }
 TEST_F(LengthenedSource, KeepsTheWallsOfEachOpening) { expect_to_keep_walls(); }
 TEST_F(LengthenedSourceOfInches, KeepsTheWallsOfEachOpening) { expect_to_keep_walls(); }
+
+// Seen from the new end, the former one lies in its plane; seen from the former, the new one lies off it.
+TEST_F(LengthenedSource, KeepsAnEndThatLeansALittle) {
+    const auto plate = [](double end_at_front, double end_at_back, double depth) {
+        const Zelt::Vec3 corners[] = {{0, 0, 0}, {end_at_front, 0, 0}, {end_at_back, depth, 0}, {0, depth, 0}};
+        Zelt::Profile outline;
+        for (int i = 0; i < 4; ++i)
+            outline.push_back({std::to_string(i), *Zelt::line(corners[i], corners[(i + 1) % 4])});
+        return Zelt::extrude(1, outline, {0, 0, 4})->shape;
+    };
+    EXTRACT_link* body = link("Block body");
+    follow(body, plate(100, 100, 60));
+    const std::vector<tag_t> end = find_walls(body, {{100, 30}});
+    follow(body, plate(99.4, 100.602, 60.1));
+    EXPECT_EQ(find_walls(body, {{100.001, 30.05}}), end);
+}
 
 }  // namespace
