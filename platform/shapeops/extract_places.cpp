@@ -203,9 +203,10 @@ std::map<std::size_t, std::size_t> match_exactly(Places& now, Places& before, bo
             fitting = std::move(there);
             return true;
         });
-        if (fitting.empty()) return found;
+        const Matches matches = match(fitting, find_fitting(before, fitting, of_solid), of_solid);
+        if (matches.found.empty()) return found;
         std::set<std::size_t> settled;
-        for (const auto& [piece, place] : match(fitting, find_fitting(before, fitting, of_solid), of_solid).found) {
+        for (const auto& [piece, place] : matches.found) {
             found[piece] = place;
             settled.insert(place);
         }
