@@ -7,6 +7,7 @@
 
 #include "application/console/object_names.h"
 #include "application/console/values.h"
+#include "application/links/unseen.h"
 #include "application/start.h"
 #include "corebase/cfi.h"
 #include "corebase/error.h"
@@ -214,6 +215,17 @@ static void tell_what_has_failed(const std::set<tag_t>& members, const std::set<
                  (features.size() > 1 ? " have failed and are left out." : " has failed and is left out."));
 }
 
+static void tell_who_leaves_it_out(const std::set<tag_t>& members, const std::set<tag_t>& opened) {
+    std::set<const EXTRACT_link*> links;
+    for (const tag_t tag : members) {
+        auto* feature = TAG_ask<MODL_feature>(tag);
+        const bool is_new = feature && !opened.contains(OM_ask_object_tag(feature->GetPart()));
+        if (const auto* body = is_new ? feature->GetBody() : nullptr)
+            std::ranges::copy(EXTRACT_ask_links_of_source(body->tag()), std::inserter(links, links.end()));
+    }
+    for (const EXTRACT_link* link : links) tell_of_unseen(*link, &members);
+}
+
 static void tell_what_is_gone() {
     Names names;
     for (const auto& [tag, one] : std::exchange(gone, {}))
@@ -384,6 +396,7 @@ static void tell_all() {
     tell_what_parts_are_made();
     tell_what_is_made(parts);
     tell_what_has_failed(members, opened);
+    tell_who_leaves_it_out(members, opened);
     tell_what_is_fixed();
     tell_who_counts_on_left_places();
     tell_what_is_written();

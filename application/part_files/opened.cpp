@@ -2,6 +2,7 @@
 // changes break them.
 #include "application/part_files/opened.h"
 
+#include "application/links/unseen.h"
 #include "application/start.h"
 #include "featurecore/update_marks.h"
 #include "featureops/position.h"
@@ -43,6 +44,7 @@ static void tell_of_links(tag_t part) {
     for (const EXTRACT_link* link : IP_ask_links_of_part(part)) {
         if (has_lost_source(link)) left.push_back(link->GetUserObjectName());
         if (lacks_assembly(link)) apart.push_back(link->GetUserObjectName());
+        tell_of_unseen(*link);
     }
     tell_of(left, part, " stays as it was: what it was linked from isn't there.",
             " stay as they were: what they were linked from isn't there.");

@@ -19,6 +19,8 @@ public:
     const std::string& GetFile() const;
     std::uint64_t GetPartId() const { return m_target_part ? m_target_part->m_part_id : m_part_id; }
     PART_stub* GetTargetPart() const { return m_target_part; }  // of a stub for a member, that for its part
+    // Of a stub for a member, also where that is gone.
+    const PART_identity& GetTargetIdentity() const { return m_target_identity.get(); }
     PART_member* FindIn(const PART_part& part) const;  // the member there, or in a copy of its part; null without it
 
     // For a stub for a part; not undone.

@@ -14,6 +14,8 @@ public:
     std::optional<QDS::Math::Transform> GetTransform(tag_t source_part) const;
 
     tag_t GetContextAssembly() const;  // the lowest that holds both ends; none without one, or while it is not loaded
+    // From that down to the source's component: instances, by PART_refer.
+    std::vector<Object*> GetWayToSource() const { return m_to_source.get(); }
     // The source's component as seen from a component of this part (none: from the part itself). None where that
     // doesn't lie in the context assembly as this one has it.
     tag_t AskSourceComponent(tag_t own_component) const;

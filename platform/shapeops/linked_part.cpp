@@ -108,18 +108,21 @@ bool IP_has_anything_to_link(tag_t source_part, const std::string& reference_set
     return reference_set == empty || !ask_members(source_part, reference_set).empty();
 }
 
+static void add_step(std::vector<int>& way, const OM::Object* reference) {
+    const auto* stub = dynamic_cast<const PART_stub*>(reference);
+    const PART_identity identity =
+        stub ? stub->GetTargetIdentity() : dynamic_cast<const PART_member&>(*reference).GetIdentity();
+    way.insert(way.end(), {identity.number, identity.stamp});
+}
+
 // Its entry in IP_linked_origin::linked.
 static std::vector<int> ask_way(tag_t member) {
     std::vector<int> way;
-    const auto add = [&](tag_t object) {
-        const PART_identity& identity = TAG_ask<PART_member>(object)->GetIdentity();
-        way.insert(way.end(), {identity.number, identity.stamp});
-    };
-    add(OCC_ask_original(member));
+    add_step(way, TAG_ask_pointer_of_tag(OCC_ask_original(member)));
     tag_t component = OCC_ask_part_occurrence(member);
     for (; const tag_t instance = OCC_ask_instance_of_part_occ(component);
          component = OCC_ask_parent_of_part_occ(component))
-        add(instance);
+        add_step(way, TAG_ask_pointer_of_tag(instance));
     return way;
 }
 
@@ -185,6 +188,7 @@ tag_t IP_create_new_link_part(tag_t source_part, const std::string& name, const 
     PART_set_layer_states(part, PART_ask_layer_states(source_part));  // links come on their sources' layers
     const IP_origin kind = mirror.plane || mirror.fixed ? IP_origin::mirrored : IP_origin::linked;
     IP_linked_origin* origin = IP_linked_origin::Create(part, kind, reference_set);
+    origin->source_id = TAG_ask<PART_part>(source_part)->GetId();
     MODL_feature_names names(part);
     for (const tag_t member : ask_members(source_part, reference_set))
         check(link_member(*origin, member, {.mirror_plane = mirror.plane, .fixed_mirror = mirror.fixed}, names));
@@ -194,25 +198,33 @@ tag_t IP_create_new_link_part(tag_t source_part, const std::string& name, const 
 }
 
 // ---- What the source gets later ----
-static bool has_linked(const IP_linked_origin& origin, const PART_identity& object) {
-    const std::vector<int> start{object.number, object.stamp};
-    const auto way = origin.linked->lower_bound(start);
-    return way != origin.linked->end() && std::equal(start.begin(), start.end(), way->first.begin());
+// Where the link leads now, maybe through an assembly above the source; none where the user has led it elsewhere. What
+// has been linked once also tells a source that was saved under another name since.
+static tag_t find_source_of(const EXTRACT_link& link, const IP_linked_origin& origin) {
+    const std::vector<tag_t> followed = link.GetSources();
+    if (followed.empty()) return NULL_TAG;  // it was the linked part's own, and is gone
+    std::vector<int> way;
+    const auto is_source = [&](tag_t part) {
+        const std::uint64_t id = part ? TAG_ask<PART_part>(part)->GetId() : 0;
+        return part && ((id && id == origin.source_id) || origin.linked->contains(way));
+    };
+    add_step(way, TAG_ask_pointer_of_tag(followed.front()));
+    tag_t part = link.GetSourcePart();
+    for (OM::Object* instance : std::views::reverse(link.GetXform()->GetWayToSource())) {
+        if (is_source(part) || !instance) break;
+        add_step(way, instance);
+        part = PART_ask_part_of_object(OM_ask_object_tag(PART_resolve(instance)));
+    }
+    return is_source(part) ? part : NULL_TAG;
 }
 
 // The source, and a link that leads there and tells how it is mirrored. Its own object may be gone, but it doesn't
 // count once the user has given it another one, or has broken it.
 static std::pair<const EXTRACT_link*, tag_t> find_source(const IP_linked_origin& origin) {
-    for (const auto& [way, number] : origin.linked.get()) {
+    for (const int number : std::views::values(origin.linked.get())) {
         const auto* link = dynamic_cast<const EXTRACT_link*>(origin.GetPart()->GetMember(number));
-        const EXTRACT_trouble trouble = link ? link->GetTrouble() : EXTRACT_trouble::broken;
-        if (trouble > EXTRACT_trouble::source_deleted) continue;
-        if (trouble != EXTRACT_trouble::source_deleted &&
-            !has_linked(origin, TAG_ask<PART_member>(link->GetSources().front())->GetIdentity()))
-            continue;
-        const bool is_in_component = way.size() > 2;
-        const tag_t source = is_in_component ? link->GetXform()->GetContextAssembly() : link->GetSourcePart();
-        if (source) return {link, source};
+        if (!link || link->GetTrouble() > EXTRACT_trouble::source_deleted) continue;
+        if (const tag_t source = find_source_of(*link, origin)) return {link, source};
     }
     return {};
 }

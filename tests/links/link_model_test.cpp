@@ -518,6 +518,67 @@ TEST_F(Links, APartMadeOfAnAssemblyGetsWhatThatIsGivenLater) {
     EXPECT_THAT(places(open("copy")), in_the_end);
 }
 
+TEST_F(Links, APartMadeOfAnotherOneFollowsNoPartToWhichItsLinkIsLed) {
+    const tag_t copy = IP_create_new_link_part(source, file("copy"), "Model");
+    part = create("other");
+    MODL_feature* wanted = make("Block", {}, {{"depth", 10}, {"height", 10}, {"width", 10}});
+    make("Block", {}, {{"depth", 10}, {"height", 20}, {"width", 10}}, "Unwanted");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const tag_t body = wanted->GetBody()->tag();
+    ASSERT_EQ(IP_ask_links_of_part(copy).at(0)->Redefine({.sources = {body}, .position_independent = true}), 0);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    UPDATE_log_entity_to_delete(wanted->tag());
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    save_and_close_all();
+
+    const std::vector<EXTRACT_link*> links = IP_ask_links_of_part(open("copy"));
+    ASSERT_EQ(links.size(), 1);
+    EXPECT_EQ(links[0]->GetTrouble(), Trouble::source_deleted);
+    EXPECT_EQ(size(links[0]), 1000);
+}
+
+// Which it hadn't got yet, since updates waited.
+TEST_F(Links, APartMadeOfAnotherOneFollowsThatAlsoByABodyThatWasPickedThereLater) {
+    const tag_t copy = IP_create_new_link_part(source, file("copy"), "Model");
+    const auto add_block = [&](double height) {
+        MODL_feature* made = make("Block", {}, {{"depth", 10}, {"height", height}, {"width", 10}}, "Later");
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return made;
+    };
+    DUC_set_interpart_delay(true);
+    const tag_t body = add_block(10)->GetBody()->tag();
+    ASSERT_EQ(IP_ask_links_of_part(copy).at(0)->Redefine({.sources = {body}, .position_independent = true}), 0);
+    DUC_set_interpart_delay(false);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    save_and_close_all();
+    part = open("source");
+    add_block(20);
+    std::vector<double> sizes;
+    for (const EXTRACT_link* link : IP_ask_links_of_part(open("copy"))) sizes.push_back(size(link));
+    EXPECT_THAT(sizes, ElementsAre(1000, 2000));
+}
+
+// In which the user has picked the same body again.
+TEST_F(Links, APartMadeOfAnAssemblyFollowsNoneThatHoldsBoth) {
+    const tag_t copy = IP_create_new_link_part(assembly, file("copy"), "Model");
+    const tag_t made_of = std::exchange(assembly, create("both")), other = create("other");
+    const tag_t component = add(made_of);
+    add(copy);
+    add(other);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    CONTEXT_set_root_part(assembly);
+    source_component =
+        OCC_find_child_part_occ_for_instance(component, OCC_ask_instance_of_part_occ(source_component));
+    ASSERT_EQ(IP_ask_links_of_part(copy).at(0)->Redefine({.sources = {picked("Block body")}}), 0);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    for (const auto& [changed, count] : {std::pair{other, 1}, {source, 2}}) {
+        part = changed;
+        make("Block", {}, {{"depth", 10}, {"height", 10}, {"width", 10}}, "Later");
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        EXPECT_EQ(IP_ask_links_of_part(copy).size(), count);
+    }
+}
+
 TEST_F(Links, APartMadeOfAnotherOneHidesWhatThatHides) {
     constexpr int hidden = 2;
     ES_layer_move_entity(block->GetBody()->tag(), hidden);
