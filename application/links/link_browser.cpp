@@ -1,11 +1,18 @@
 // The link browser, and the dialog by which it edits a link.
 #include "qdutilsint/links/link_browser.h"
 
+#include <array>
+
 #include "application/command.h"
 #include "application/part_files/overtaken.h"
 #include "application/start.h"
 #include "corebase/error.h"
+#include "featureops/position.h"
+#include "featureops/type_rules.h"
 #include "modelaid/neighbours.h"
+#include "modelstore/duc.h"
+#include "modelstore/update.h"
+#include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "occtree/original.h"
 #include "qdutilsint/links/ui_plexa_utils.h"
@@ -18,6 +25,39 @@
 #include "widgetry/selection/sel_refusal.h"
 
 namespace {
+
+using Places = std::map<tag_t, QDS::Zelt::Vec3>;
+void add_standing(const FEATURE_RECORD& below, Places& standing) {
+    for (const FEATURE_RECORD* child : below.GetChildren())
+        if (const MODL_rules_s& rules = MODL_ask_rules(child); rules.serves == MODL_as_datum_plane)
+            add_standing(*child, standing);  // for its sketches
+        else if (rules.stands_on == MODL_on_face || rules.is_sketch())
+            standing[child->tag()] = to_zelt(static_cast<const MODL_feature*>(child)->GetStart()).origin;
+}
+bool has_stayed(const MODL_feature& feature, QDS::Zelt::Vec3 before, QDS::Zelt::Vec3 way) {
+    constexpr double noise = 1e-3;
+    const bool waits = feature.IsSuppressed() || DUC_is_model_delayed(feature.GetPart()->tag());
+    if (waits && RPO_is_positioned(&feature)) return false;  // it goes along once it is built
+    const QDS::Zelt::Frame now = to_zelt(feature.GetStart());
+    return std::ranges::any_of(std::array{now.x, now.y}, [&](QDS::Zelt::Vec3 axis) {
+        return std::abs(dot(way, axis)) > noise && std::abs(dot(now.origin - before, axis)) < noise;
+    });
+}
+// What is measured from the body goes along, which shows once the model is up to date.
+auto& once_updated = *new std::vector<std::function<void()>>;
+void tell_who_stays(const EXTRACT_link& link, QDS::Zelt::Vec3 way) {
+    Places standing;
+    add_standing(link, standing);
+    once_updated.push_back([name = link.GetUserObjectName(), way, standing] {
+        std::vector<std::string> stayed;
+        for (const auto& [tag, before] : standing)
+            if (const auto* feature = TAG_ask<MODL_feature>(tag); feature && has_stayed(*feature, before, way))
+                stayed.push_back(feature->GetUserObjectName());
+        if (!stayed.empty())
+            UI_print(name + " lies elsewhere in its new source; " + UI_list(stayed) +
+                     (stayed.size() == 1 ? " stays where it was." : " stay where they were."));
+    });
+}
 
 class LinkEditor {
 public:
@@ -95,6 +135,7 @@ private:
     }
     void tell_what_lies_elsewhere(const MODL_given_s& before) const {
         if (m_link->GetKind() != EXTRACT_kind::body) return;  // else the user has picked each face
+        tell_who_stays(*m_link, EXTRACT_ask_way_of_whole(before, *m_link->GetGiven()));
         const std::set<std::string> found = EXTRACT_find_elsewhere(before, *m_link->GetGiven());
         if (found.empty()) return;
         UI_print(m_link->GetUserObjectName() + ": " + UI_list({found.begin(), found.end()}) +
@@ -147,8 +188,14 @@ int edit_link(const UIFW_start_s& start) {  // its caller updates the model
     return link ? LinkEditor(link).run() : MT_CANCEL;
 }
 
-const SessionStep step{
-    {.name = "link browser", .start = [] { UIFW_register_command(UI_PLEXA_edit_link_command, edit_link); }}};
+void* tell_once_updated(int, void*, void*) {
+    for (const auto& tell : std::exchange(once_updated, {})) tell();
+    return nullptr;
+}
+const SessionStep step{{.name = "link browser", .start = [] {
+                            UIFW_register_command(UI_PLEXA_edit_link_command, edit_link);
+                            UPDATE_add_end_cb(tell_once_updated, nullptr);
+                        }}};
 
 void browse_links() {
     tell_of_overtaken_parts();

@@ -267,3 +267,19 @@ std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const M
     }
     return found;
 }
+
+Zelt::Vec3 EXTRACT_ask_way_of_whole(const MODL_given_s& before, const MODL_given_s& now) {
+    std::map<std::string, Zelt::Shape> former;
+    for (const auto& [role, shape] : before.pieces) former[role] = shape;
+    const auto is_in_place = [&](const MODL_given_s::Piece& piece) {
+        const auto was = former.find(piece.role);
+        return was != former.end() && Zelt::alike(piece.shape, was->second);
+    };
+    if (std::ranges::any_of(now.pieces, is_in_place)) return {};
+    const Zelt::Ruler then = box_of(before.body), there = box_of(now.body);
+    const Zelt::Vec3 a = there.a - then.a, b = there.b - then.b;
+    const auto ask_common = [](double one, double other) {
+        return one * other > 0 ? std::copysign(std::min(std::abs(one), std::abs(other)), one) : 0;
+    };
+    return {ask_common(a.x, b.x), ask_common(a.y, b.y), ask_common(a.z, b.z)};
+}

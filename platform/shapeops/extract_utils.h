@@ -22,6 +22,9 @@ constexpr int EXTRACT_reflected_csys = 670709;
 // The cylinders of the former copy, by their roles, that now lie clear of where they did: what has moved far can't be
 // told from what has come in place of something else.
 std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const MODL_given_s& now);
+// How far the whole body lies from where the former copy did, as when it is drawn about another origin: 0 where any
+// piece is still in place, and along an axis where it has only grown, to one end or to both.
+QDS::Zelt::Vec3 EXTRACT_ask_way_of_whole(const MODL_given_s& before, const MODL_given_s& now);
 
 // ---- Duplicates ----
 class IP_distinct_extracts {  // the links that a part has now; those made later don't count
