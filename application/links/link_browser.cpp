@@ -54,7 +54,7 @@ void tell_who_stays(const EXTRACT_link& link, QDS::Zelt::Vec3 way) {
             if (const auto* feature = TAG_ask<MODL_feature>(tag); feature && has_stayed(*feature, before, way))
                 stayed.push_back(feature->GetUserObjectName());
         if (!stayed.empty())
-            UI_print(name + " lies elsewhere in its new source; " + UI_list(stayed) +
+            UI_print(name + " lies elsewhere with its new source; " + UI_list(stayed) +
                      (stayed.size() == 1 ? " stays where it was." : " stay where they were."));
     });
 }
