@@ -188,7 +188,6 @@ tag_t IP_create_new_link_part(tag_t source_part, const std::string& name, const 
     PART_set_layer_states(part, PART_ask_layer_states(source_part));  // links come on their sources' layers
     const IP_origin kind = mirror.plane || mirror.fixed ? IP_origin::mirrored : IP_origin::linked;
     IP_linked_origin* origin = IP_linked_origin::Create(part, kind, reference_set);
-    origin->source_id = TAG_ask<PART_part>(source_part)->GetId();
     MODL_feature_names names(part);
     for (const tag_t member : ask_members(source_part, reference_set))
         check(link_member(*origin, member, {.mirror_plane = mirror.plane, .fixed_mirror = mirror.fixed}, names));
@@ -198,24 +197,20 @@ tag_t IP_create_new_link_part(tag_t source_part, const std::string& name, const 
 }
 
 // ---- What the source gets later ----
-// Where the link leads now, maybe through an assembly above the source; none where the user has led it elsewhere. What
-// has been linked once also tells a source that was saved under another name since.
+// Where the link leads now, maybe through an assembly above the source; none where the user has led it elsewhere. Only
+// what has been linked once tells: a part's id doesn't, since copied files share it.
 static tag_t find_source_of(const EXTRACT_link& link, const IP_linked_origin& origin) {
     const std::vector<tag_t> followed = link.GetSources();
     if (followed.empty()) return NULL_TAG;  // it was the linked part's own, and is gone
     std::vector<int> way;
-    const auto is_source = [&](tag_t part) {
-        const std::uint64_t id = part ? TAG_ask<PART_part>(part)->GetId() : 0;
-        return part && ((id && id == origin.source_id) || origin.linked->contains(way));
-    };
     add_step(way, TAG_ask_pointer_of_tag(followed.front()));
     tag_t part = link.GetSourcePart();
     for (OM::Object* instance : std::views::reverse(link.GetXform()->GetWayToSource())) {
-        if (is_source(part) || !instance) break;
+        if (!instance || origin.linked->contains(way)) break;
         add_step(way, instance);
         part = PART_ask_part_of_object(OM_ask_object_tag(PART_resolve(instance)));
     }
-    return is_source(part) ? part : NULL_TAG;
+    return origin.linked->contains(way) ? part : NULL_TAG;
 }
 
 // The source, and a link that leads there and tells how it is mirrored. Its own object may be gone, but it doesn't

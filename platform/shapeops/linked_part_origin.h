@@ -22,7 +22,6 @@ public:
     // number.
     QDS::OM::Value<std::map<std::vector<int>, int>> linked{3, "linked"};
     QDS::OM::Value<bool> waits{4, "waits", false, QDS::OM::derived};  // found again at opening
-    QDS::OM::Value<std::uint64_t> source_id{5, "source_id"};  // its part's; 0 in files of older versions
 
     std::string GetUserObjectName() const override { return GetPart()->GetUserObjectName(); }
     bool IsOutOfDate() const override { return waits; }

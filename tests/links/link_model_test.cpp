@@ -1,3 +1,4 @@
+#include <filesystem>
 #include <numbers>
 
 #include "clipkit/clipboard.h"
@@ -518,9 +519,12 @@ TEST_F(Links, APartMadeOfAnAssemblyGetsWhatThatIsGivenLater) {
     EXPECT_THAT(places(open("copy")), in_the_end);
 }
 
+// Not even a copy of its source's file, which has the same id.
 TEST_F(Links, APartMadeOfAnotherOneFollowsNoPartToWhichItsLinkIsLed) {
     const tag_t copy = IP_create_new_link_part(source, file("copy"), "Model");
-    part = create("other");
+    ASSERT_EQ(PART_save(source), 0);
+    std::filesystem::copy_file(file("source"), file("other"));
+    part = open("other");
     MODL_feature* wanted = make("Block", {}, {{"depth", 10}, {"height", 10}, {"width", 10}});
     make("Block", {}, {{"depth", 10}, {"height", 20}, {"width", 10}}, "Unwanted");
     ASSERT_EQ(UPDATE_do_update(), 0);
@@ -535,27 +539,6 @@ TEST_F(Links, APartMadeOfAnotherOneFollowsNoPartToWhichItsLinkIsLed) {
     ASSERT_EQ(links.size(), 1);
     EXPECT_EQ(links[0]->GetTrouble(), Trouble::source_deleted);
     EXPECT_EQ(size(links[0]), 1000);
-}
-
-// Which it hadn't got yet, since updates waited.
-TEST_F(Links, APartMadeOfAnotherOneFollowsThatAlsoByABodyThatWasPickedThereLater) {
-    const tag_t copy = IP_create_new_link_part(source, file("copy"), "Model");
-    const auto add_block = [&](double height) {
-        MODL_feature* made = make("Block", {}, {{"depth", 10}, {"height", height}, {"width", 10}}, "Later");
-        EXPECT_EQ(UPDATE_do_update(), 0);
-        return made;
-    };
-    DUC_set_interpart_delay(true);
-    const tag_t body = add_block(10)->GetBody()->tag();
-    ASSERT_EQ(IP_ask_links_of_part(copy).at(0)->Redefine({.sources = {body}, .position_independent = true}), 0);
-    DUC_set_interpart_delay(false);
-    ASSERT_EQ(UPDATE_do_update(), 0);
-    save_and_close_all();
-    part = open("source");
-    add_block(20);
-    std::vector<double> sizes;
-    for (const EXTRACT_link* link : IP_ask_links_of_part(open("copy"))) sizes.push_back(size(link));
-    EXPECT_THAT(sizes, ElementsAre(1000, 2000));
 }
 
 // In which the user has picked the same body again.
