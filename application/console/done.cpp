@@ -216,14 +216,13 @@ static void tell_what_has_failed(const std::set<tag_t>& members, const std::set<
 }
 
 static void tell_who_leaves_it_out(const std::set<tag_t>& members, const std::set<tag_t>& opened) {
-    std::set<const EXTRACT_link*> links;
+    std::set<tag_t> bodies;
     for (const tag_t tag : members) {
         auto* feature = TAG_ask<MODL_feature>(tag);
         const bool is_new = feature && !opened.contains(OM_ask_object_tag(feature->GetPart()));
-        if (const auto* body = is_new ? feature->GetBody() : nullptr)
-            std::ranges::copy(EXTRACT_ask_links_of_source(body->tag()), std::inserter(links, links.end()));
+        if (const auto* body = is_new ? feature->GetBody() : nullptr) bodies.insert(body->tag());
     }
-    for (const EXTRACT_link* link : links) tell_of_unseen(*link, &members);
+    for (const tag_t body : bodies) tell_of_unseen(EXTRACT_ask_links_of_source(body), &members);
 }
 
 static void tell_what_is_gone() {

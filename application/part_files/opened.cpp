@@ -44,8 +44,8 @@ static void tell_of_links(tag_t part) {
     for (const EXTRACT_link* link : IP_ask_links_of_part(part)) {
         if (has_lost_source(link)) left.push_back(link->GetUserObjectName());
         if (lacks_assembly(link)) apart.push_back(link->GetUserObjectName());
-        tell_of_unseen(*link);
     }
+    tell_of_unseen(IP_ask_links_of_part(part));
     tell_of(left, part, " stays as it was: what it was linked from isn't there.",
             " stay as they were: what they were linked from isn't there.");
     tell_of(apart, part, " stays as it was: the assembly in which it was linked isn't there.",
