@@ -6,6 +6,7 @@
 #include "corebase/error.h"
 #include "corebase/scope.h"
 #include "gaugework/sequencing.h"
+#include "modelstore/exp_interpart.h"
 #include "modelstore/unit.h"
 #include "motionseq/mseq.h"
 #include "occtree/occ.h"
@@ -84,6 +85,19 @@ PlayMotion::~PlayMotion() {
     UI_APP_enter_task_environment(m_former_environment);
 }
 
+// A subassembly has its parts where they are in itself, and so have its measures, and the formulas that count on them.
+static void tell_what_does_not_follow(tag_t component) {
+    const std::vector<EXP_referenced_part_s> counted_on = EXP_ask_referenced_parts(CONTEXT_ask_work_part());
+    std::vector<std::string> names;
+    for (component = OCC_ask_parent_of_part_occ(component); OCC_ask_parent_of_part_occ(component);
+         component = OCC_ask_parent_of_part_occ(component)) {
+        const tag_t part = OCC_ask_prototype_of_occ(component);
+        if (std::ranges::count(counted_on, part, &EXP_referenced_part_s::part) || !MQC_ask_checks_of_part(part).empty())
+            names.push_back(PART_name_for_display(part));
+    }
+    if (!names.empty()) UI_print("The motion doesn't change what is measured in " + UI_list(names) + ".");
+}
+
 void PlayMotion::add_motion() {
     constexpr int most_steps = 10000;
     const char* complaint = m_picks.selected.empty() ? "Select the component to move."
@@ -96,6 +110,7 @@ void PlayMotion::add_motion() {
     }
     m_motion.component = m_picks.selected.back().tag;
     m_sequence.AddMotion(m_motion);
+    tell_what_does_not_follow(m_motion.component);
 }
 
 std::string PlayMotion::ask_position() const {
