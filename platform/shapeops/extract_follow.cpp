@@ -246,8 +246,8 @@ void EXTRACT_follower::take_density(EXTRACT_link& link) {
     RM_entity* body = link.GetKind() == EXTRACT_kind::body ? link.GetBody() : nullptr;
     if (!body || link.GetSources().empty()) return;
     const std::optional<double> density = MEASURE_ask_own_density(link.GetSources().front());
-    const double former = link.m_density.get().value_or(0);
-    const bool has_users_own = MEASURE_ask_own_density(body->tag()).value_or(0) != former;
+    if (density.value_or(0) == link.m_density.get()) return;
+    const bool has_users_own = MEASURE_ask_own_density(body->tag()).value_or(0) != link.m_density.get().value_or(0);
     link.m_density = density.value_or(0);
     if (!has_users_own) MEASURE_set_own_density(body->tag(), density);
 }
