@@ -170,9 +170,9 @@ int EXTRACT_create(const EXTRACT_request_s& request, EXTRACT_link** made) {
     auto* link = OM_create_object<EXTRACT_link>();
     link->InitCreate(request.part, type_of(*kind), name.c_str());
     link->m_kind = *kind;
+    if (kind == EXTRACT_kind::body) link->m_density = 0;  // until it is taken from the source
     if (const int error = link->define(request)) return error;
     if (const int error = MODL_build_now(link)) return error;
-    EXTRACT_follower::take_density(*link);
     if (const int error = kind == EXTRACT_kind::csys ? link->create_csys(request.sources.front()) : 0) return error;
     if (kind == EXTRACT_kind::routing) RM_facts(link->GetOutputs().front()).kind = RM_kind_s{RM_routing_port};
     change.keep();

@@ -7,6 +7,7 @@
 #include "featureops/hole.h"
 #include "featureops/type_rules.h"
 #include "modelaid/density.h"
+#include "modelstore/solid_kinds.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/update_failure.h"
 #include "modelstore/update_rounds.h"
@@ -190,6 +191,33 @@ static std::map<std::string, Zelt::Shape> pieces_by_id(const EXTRACT_link& link,
     return pieces;
 }
 
+// ---- Density ----
+static std::optional<double> ask_copys_density(const EXTRACT_link& link) {  // also while the copy is asleep
+    for (const RM_entity* entity : OM_ask_referrers<RM_entity>(&link, "feature"))
+        if (RM_is_solid(entity, RM_body)) return MEASURE_ask_own_density(entity->tag());
+    return {};
+}
+
+bool EXTRACT_follower::has_new_density(const EXTRACT_link& link) {
+    const std::optional<double> known = link.m_density;
+    return known && MEASURE_ask_own_density(link.GetSources().front()).value_or(0) != known &&
+           ask_copys_density(link).value_or(*known) == known;
+}
+
+void EXTRACT_follower::take_density(EXTRACT_link& link) {
+    const std::optional<double> density = MEASURE_ask_own_density(link.GetSources().front());
+    if (!link.m_density.get() || density.value_or(0) == link.m_density.get()) return;
+    if (has_new_density(link)) {
+        RM_entity* body = RM_establish_entity(&link, RM_make_id(link, "body"), {RM_solid, RM_body});
+        MEASURE_set_own_density(body->tag(), density);
+    } else if (density == ask_copys_density(link)) {
+        link.m_density = std::nullopt;  // or what the user has typed would pass for the source's from now on
+        return;
+    }
+    link.m_density = density.value_or(0);
+}
+
+// ---- Catching up ----
 // Only a copy that differs is a change: so opening a part, or recolouring a source, modifies nothing.
 int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     const Zelt::Result<Zelt::Frame> transform = ask_transform(link);
@@ -217,8 +245,10 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     given.lost = ask_lost(link, former, roles);
     keep_ways_of_edges(link, given, originals.pieces, redefined);
     const bool differs = redefined || known != link.m_roles.get() || !alike(given, link.m_given);
-    const bool waits = differs && !redefined && (link.IsSuppressed() || DUC_hold_back(link.tag()));
+    const bool waits =
+        (differs || has_new_density(link)) && !redefined && (link.IsSuppressed() || DUC_hold_back(link.tag()));
     if (link.m_out_of_date != waits) link.m_out_of_date = waits;
+    if (!waits) take_density(link);
     if (!differs && !link.m_given->start && !link.m_start_when_opened.get()) link.m_start_when_opened = given.start;
     if (!differs || waits) return 0;
     if (timestamp) link.keep_timestamp(*timestamp);
@@ -240,16 +270,6 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     if (link.m_mirror.size()) link.m_fixed_mirror = *ask_mirror(link);  // for the day when the plane is gone
     UPDATE_allow_another_round(link.tag());
     return 0;
-}
-
-void EXTRACT_follower::take_density(EXTRACT_link& link) {
-    RM_entity* body = link.GetKind() == EXTRACT_kind::body ? link.GetBody() : nullptr;
-    if (!body || link.GetSources().empty()) return;
-    const std::optional<double> density = MEASURE_ask_own_density(link.GetSources().front());
-    if (density.value_or(0) == link.m_density.get()) return;
-    const bool has_users_own = MEASURE_ask_own_density(body->tag()).value_or(0) != link.m_density.get().value_or(0);
-    link.m_density = density.value_or(0);
-    if (!has_users_own) MEASURE_set_own_density(body->tag(), density);
 }
 
 // ---- Copies of links ----
@@ -337,14 +357,17 @@ int EXTRACT_link::follow_sources_of(const EXTRACT_link& original, const Zelt::Fr
     m_oldest_stamp = original.m_oldest_stamp.get();
     m_timestamp = original.m_timestamp.get();
     m_timestamp_features = original.m_timestamp_features.get();
-    m_density = original.m_density.get();
     if (plane) m_mirror = std::vector{PART_refer(GetPart(), TAG_ask_pointer_of_tag(plane))};
     if (const std::optional<Zelt::Frame>& mirror = original.m_fixed_mirror.get())
         m_fixed_mirror = MODL_placed(*mirror, to);
     set_xforms(xform, of_mirror);
     const bool waits_with_part = DUC_ask_part_status(original.GetPart()->tag()) && !DUC_ask_part_status(part);
     m_frozen = original.m_frozen || waits_with_part;
-    return EXTRACT_follower::copy(*this, !DUC_is_object_delayed(original.tag()));  // what waits stays as it was
+    const bool waits = DUC_is_object_delayed(original.tag());  // it stays as it was, then
+    if (const int error = EXTRACT_follower::copy(*this, !waits)) return error;
+    m_density = original.m_density.get();  // the copy gets its body's from the original, too
+    if (original.m_out_of_date) m_out_of_date = true;
+    return 0;
 }
 
 // ---- Following ----
@@ -361,7 +384,6 @@ void EXTRACT_follower::follow(EXTRACT_link& link) {
     if (link.LacksData() && has_new_shape(link)) link.m_out_of_date = true;  // only the assembly is away
     if (link.GetTrouble() != EXTRACT_trouble::none) return;
     if (link.m_accepted) link.m_accepted = false;
-    if (link.m_density.get()) take_density(link);  // older parts keep theirs
     if (const int error = copy(link, false)) {
         link.m_out_of_date = true;
         UPDATE_warn(link.tag(), ERROR_decode(error));

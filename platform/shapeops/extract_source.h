@@ -37,10 +37,12 @@ public:
     // 0, or an error code. A link that is redefined gives the roles of its former pieces to the new ones.
     static int copy(EXTRACT_link& link, bool redefined);
     static void follow(EXTRACT_link& link);
-    static void take_density(EXTRACT_link& link);   // a linked body is of its source's material
     static void note_place(const SO_parms& place);  // if it is on a copied face
 
 private:
+    // A linked body is of its source's material, unless its user has given it another one.
+    static bool has_new_density(const EXTRACT_link& link);  // which the copy is to take
+    static void take_density(EXTRACT_link& link);
     static QDS::Zelt::Result<QDS::Zelt::Frame> ask_transform(const EXTRACT_link& link);
     static QDS::Zelt::Result<QDS::Zelt::Frame> ask_mirror(const EXTRACT_link& link);  // its xy plane
     static void keep_ways_of_edges(const EXTRACT_link& link, MODL_given_s& given,
