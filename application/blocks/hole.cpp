@@ -5,6 +5,7 @@
 #include <map>
 #include <numbers>
 #include <optional>
+#include <set>
 
 #include "application/blocks/constructed_centre.h"
 #include "application/command.h"
@@ -83,8 +84,8 @@ private:
     bool goes_along() const;
     std::string remark_on_rim() const;  // where the hole won't go along with it
     std::string make() const;
-    void keep_formulas() const;
-    static void follow(const Rim& rim, const RM_entity* face);
+    void keep_formulas(const MODL_feature& hole) const;
+    static void follow(const MODL_feature& hole, const Rim& rim, const RM_entity* face);
 
     BLK_block<BLK_FaceCollector> m_face_block;
     BLK_block<BLK_SpecifyPoint> m_centre_block;
@@ -306,14 +307,16 @@ std::string HoleDialog::make() const {
     const int error =
         OrvaneOpen::Hole.Create.journalled(face->tag(), PX_ask_seen_transform(m_face).inverse()(*m_centre),
                                            diameter.c_str(), m_limit == to_depth ? depth.c_str() : nullptr, &reason);
-    if (!error && rim) follow(*rim, face);
-    if (!error) keep_formulas();
-    return error && reason.empty() ? ERROR_decode(error) : reason;
+    if (error) return reason.empty() ? ERROR_decode(error) : reason;
+    const auto& hole = dynamic_cast<const MODL_feature&>(*FREC_ask_features_of_part(CONTEXT_ask_work_part()).back());
+    if (rim) follow(hole, *rim, face);
+    if (m_typed != TypedPlace()) keep_formulas(hole);
+    return "";
 }
 
 // Only the hole that has been made shows that it can't follow.
-void tell_left(const MODL_feature& hole, const std::vector<std::string>& behind) {
-    UI_print(OM_ask_user_name(hole.tag()) + " stays there when " + UI_list(behind, " or ") + " changes.");
+void tell_left(const MODL_feature& hole, const std::set<std::string>& behind) {
+    UI_print(OM_ask_user_name(hole.tag()) + " doesn't follow " + UI_list({behind.begin(), behind.end()}, " or ") + ".");
 }
 
 bool would_stay(const EXP_generic* number, const std::string& formula) {
@@ -325,26 +328,24 @@ bool would_stay(const EXP_generic* number, const std::string& formula) {
 }
 
 // They are true for the hole's own numbers where these count along the same axes, from the same corner.
-void HoleDialog::keep_formulas() const {
-    if (m_typed == TypedPlace()) return;
-    const auto* hole = dynamic_cast<const MODL_feature*>(FREC_ask_features_of_part(CONTEXT_ask_work_part()).back());
-    std::vector<std::string> left;
+void HoleDialog::keep_formulas(const MODL_feature& hole) const {
+    constexpr double noise = 1e-9;
+    std::set<std::string> left;
     for (const MODL_placement::PlaceNumber& place : MODL_placement::place_numbers) {
-        const EXP_generic* number = hole->GetExpression(place.role);
-        const Math::Vector3& axis = hole->GetStart().axes.*place.along;
+        const EXP_generic* number = hole.GetExpression(place.role);
+        const Math::Vector3& axis = hole.GetStart().axes.*place.along;
         const std::array shares{axis.x, axis.y, axis.z};
         for (int i = 0; i < std::ssize(shares); ++i) {
-            constexpr double noise = 1e-9;
             if (m_typed[i].empty() || std::abs(shares[i]) < noise) continue;
             const std::string formula = shares[i] > 0 ? m_typed[i] : "-(" + m_typed[i] + ")";
-            if (would_stay(number, formula))
+            if (std::abs(shares[i]) > 1 - noise && would_stay(number, formula))
                 JAM_log_failure(OrvaneOpen::Expression.EditFormula.journalled(number->tag(), formula));
             else
-                left.push_back(m_typed[i]);
+                left.insert(m_typed[i]);
         }
     }
     JAM_log_failure(UPDATE_do_update_no_message());
-    if (!left.empty()) tell_left(*hole, left);
+    if (!left.empty()) tell_left(hole, left);
 }
 
 // Numbers count as if nothing had turned, and of two bodies one may turn alone, now or later.
@@ -372,20 +373,19 @@ bool take_place(const MODL_feature& hole, const MODL_feature* other) {
 
 // Who centres a hole on a rim or a circle wants it there also when that moves. What it stands on takes it along, but a
 // linked body, whose bores move by themselves.
-void HoleDialog::follow(const Rim& rim, const RM_entity* face) {
-    const auto* hole = dynamic_cast<const MODL_feature*>(FREC_ask_features_of_part(CONTEXT_ask_work_part()).back());
+void HoleDialog::follow(const MODL_feature& hole, const Rim& rim, const RM_entity* face) {
     const FEATURE_RECORD* owner = rim.owner();
-    if (!hole || !owner || take_place(*hole, dynamic_cast<const MODL_feature*>(owner))) return;
+    if (!owner || take_place(hole, dynamic_cast<const MODL_feature*>(owner))) return;
     if (owner == face->GetFeature() && !MODL_ask_rules(owner).is_linked) return;
-    const std::vector<tag_t> own_rims = RPO_ask_avail_topology_for_rpo(hole).tool_edges;
+    const std::vector<tag_t> own_rims = RPO_ask_avail_topology_for_rpo(&hole).tool_edges;
     if (own_rims.empty()) {  // the other bore goes on in it; in a third one it goes along with that
-        if (!MODL_placement::ask_boss(hole)) tell_left(*hole, {OM_ask_user_name(owner->tag())});
+        if (!MODL_placement::ask_boss(&hole)) tell_left(hole, {OM_ask_user_name(owner->tag())});
         return;
     }
     constexpr int centre = JA_RPO_ask_arc_code(RPO_centre);
     tag_t dimension = NULL_TAG;
-    JAM_log_failure(OrvaneOpen::RPOBuilder.Create.journalled(hole->tag(), RPO_point_onto_point, own_rims.front(),
-                                                             centre, {}, rim.find()->tag(), centre, {}, &dimension));
+    JAM_log_failure(OrvaneOpen::RPOBuilder.Create.journalled(hole.tag(), RPO_point_onto_point, own_rims.front(), centre,
+                                                             {}, rim.find()->tag(), centre, {}, &dimension));
 }
 
 const Command command{{.name = "Hole",
