@@ -16,18 +16,6 @@ using namespace QDS;
 
 namespace {
 
-// What was picked beside the work component has its point there, of which the work part gets a copy.
-struct Original {
-    tag_t point, component;
-    explicit Original(tag_t made) : point(made), component(CONTEXT_ask_work_occ()) {
-        const auto copy = SO_ask_parms<POINT_extract_parms>(made);
-        const auto way = copy ? SO_ask_parms<XFORM_assy_ctxt_parms>(copy->xform) : std::nullopt;
-        if (!way) return;
-        point = copy->point;
-        component = way->from;
-    }
-};
-
 template <class Method> std::optional<Method> ask_method(tag_t point) {
     return SO_IsSoInternal(point) ? SO_ask_parms<Method>(point) : std::nullopt;
 }
@@ -40,10 +28,12 @@ std::vector<std::string> ask_names_in(const EXP_generic& expression) {
 
 }  // namespace
 
+// The centre of a rim beside the work component stands there, and the work part gets a copy of it.
 tag_t ask_constructed_rim(tag_t point) {
-    const Original original(point);
-    const auto centre = ask_method<POINT_center_of_conic_parms>(original.point);
-    return centre ? OCC_ask_as_shown(original.component, centre->conic) : NULL_TAG;
+    const auto copy = SO_ask_parms<POINT_extract_parms>(point);
+    const auto way = copy ? SO_ask_parms<XFORM_assy_ctxt_parms>(copy->xform) : std::nullopt;
+    const auto centre = ask_method<POINT_center_of_conic_parms>(way ? copy->point : point);
+    return centre ? OCC_ask_as_shown(way ? way->from : CONTEXT_ask_work_occ(), centre->conic) : NULL_TAG;
 }
 
 TypedPlace ask_typed_place(tag_t point) {
@@ -57,16 +47,12 @@ TypedPlace ask_typed_place(tag_t point) {
 }
 
 std::vector<std::string> ask_constructed_from(tag_t point) {
-    const Original original(point);
-    if (original.component && original.component != CONTEXT_ask_work_occ())
-        return {OM_ask_user_name(original.component)};
-    if (!SO_IsSoInternal(original.point)) return {OM_ask_user_name(original.point)};
     std::set<std::string> names;
-    for (const tag_t parent : SO_ask_known_parents(original.point)) {
+    for (const tag_t parent : SO_ask_known_parents(point)) {
         const auto* expression = TAG_ask<EXP_generic>(parent);
         if (expression && EXP_is_a_system_exp(expression))  // made of what the user typed
             std::ranges::copy(ask_names_in(*expression), std::inserter(names, names.end()));
-        else
+        else if (parent != CONTEXT_ask_work_occ())  // which takes along what is in it
             names.insert(OM_ask_user_name(parent));
     }
     return {names.begin(), names.end()};
