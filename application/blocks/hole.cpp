@@ -5,7 +5,9 @@
 #include <map>
 #include <numbers>
 #include <optional>
+#include <set>
 
+#include "application/blocks/constructed_centre.h"
 #include "application/command.h"
 #include "application/links/unfollowed.h"
 #include "application/point/leftovers.h"
@@ -82,7 +84,8 @@ private:
     bool goes_along() const;
     std::string remark_on_rim() const;  // where the hole won't go along with it
     std::string make() const;
-    static void follow(const Rim& rim, const RM_entity* face);
+    void keep_formulas(const MODL_feature& hole) const;
+    static void follow(const MODL_feature& hole, const Rim& rim, const RM_entity* face);
 
     BLK_block<BLK_FaceCollector> m_face_block;
     BLK_block<BLK_SpecifyPoint> m_centre_block;
@@ -93,6 +96,7 @@ private:
     tag_t m_face = NULL_TAG;
     std::optional<Math::Point3> m_centre;  // in the displayed part
     tag_t m_rim = NULL_TAG;                // whose centre that is
+    TypedPlace m_typed;                    // by formulas that the hole is to keep
     Limit m_limit = to_depth;
     const int m_drawn = DSS_TEMP_new_label();
 };
@@ -172,6 +176,7 @@ void HoleDialog::take_face(const SEL_gesture_s& gesture) {
     m_centre = std::nullopt;
     if (!gesture.object.from_list) m_centre = gesture.object.point;
     m_rim = NULL_TAG;
+    m_typed = {};
     BLK_activate_selection(m_centre_block);
 }
 
@@ -189,9 +194,12 @@ int ask_snaps_of(Method method) {
 }
 
 // No feature follows a constructed point.
-std::string remark_on_point(const INFER_PT_data_s& snap) {
-    const tag_t point = snap.type == INFER_PT_existing ? snap.objects[0] : NULL_TAG;
+std::string remark_on_point(tag_t point) {
     if (!SO_is_so(point)) return "";
+    if (SO_IsSoInternal(point)) {  // only what the user made it from has a name
+        const std::vector<std::string> names = ask_constructed_from(point);
+        return names.empty() ? "" : " It stays there when " + UI_list(names, " or ") + " changes.";
+    }
     const std::string state = DUC_describe_state(OCC_ask_original(point));
     return " It stays there when " + OM_ask_user_name(point) + (state.empty() ? "" : " (" + state + ")") + " moves.";
 }
@@ -221,7 +229,9 @@ void HoleDialog::take_centre(DLG_cb_data_s* dialog, const SEL_gesture_s& gesture
     m_centre = is_snapped ? snap.point : UIPOS_in_view(gesture.position, gesture.vseq);
     m_rim = is_snapped && snap.type == INFER_PT_centre ? snap.objects[0] : NULL_TAG;
     if (!snap.type && method != Method::cursor_location) m_rim = ask_rim_of(snap.objects[0]);
-    const std::string on_point = is_snapped ? remark_on_point(snap) : "";
+    m_typed = {};
+    const bool is_on_point = is_snapped && snap.type == INFER_PT_existing;
+    const std::string on_point = is_on_point ? remark_on_point(snap.objects[0]) : "";
     mtStatusAreaImmediate("The centre is at " + UI_write_point(*m_centre) + "." + remark_on_rim() + on_point);
 }
 
@@ -238,13 +248,16 @@ std::string HoleDialog::remark_on_rim() const {
     return " " + describe_unfollowed("It", {m_rim}, "centred on");
 }
 
-// Only its place counts, as with a click.
+// A rim counts as if it had been clicked, and the hole takes formulas over. Of anything else only the place counts.
 void HoleDialog::take_constructed_centre(DLG_cb_data_s* dialog) {
     QDUI_selection_s& centre = BLK_ask_selection(m_centre_block);
     if (centre.selected.empty()) return;
     const tag_t point = centre.selected.front().tag;
     m_centre = PX_ask_point_on(point);
-    m_rim = NULL_TAG;
+    m_rim = ask_constructed_rim(point);
+    m_typed = ask_typed_place(point);
+    const std::string remark = m_rim || m_typed != TypedPlace() ? remark_on_rim() : remark_on_point(point);
+    mtStatusAreaImmediate("The centre is at " + UI_write_point(*m_centre) + "." + remark);
     SEL_free_list(&centre.selected);
     const std::vector<tag_t> expressions = ask_own_expressions(point);
     SO_delete_if_unused(point);
@@ -294,8 +307,45 @@ std::string HoleDialog::make() const {
     const int error =
         OrvaneOpen::Hole.Create.journalled(face->tag(), PX_ask_seen_transform(m_face).inverse()(*m_centre),
                                            diameter.c_str(), m_limit == to_depth ? depth.c_str() : nullptr, &reason);
-    if (!error && rim) follow(*rim, face);
-    return error && reason.empty() ? ERROR_decode(error) : reason;
+    if (error) return reason.empty() ? ERROR_decode(error) : reason;
+    const auto& hole = dynamic_cast<const MODL_feature&>(*FREC_ask_features_of_part(CONTEXT_ask_work_part()).back());
+    if (rim) follow(hole, *rim, face);
+    if (m_typed != TypedPlace()) keep_formulas(hole);
+    return "";
+}
+
+// Only the hole that has been made shows that it can't follow.
+void tell_left(const MODL_feature& hole, const std::set<std::string>& behind) {
+    UI_print(OM_ask_user_name(hole.tag()) + " doesn't follow " + UI_list({behind.begin(), behind.end()}, " or ") + ".");
+}
+
+bool would_stay(const EXP_generic* number, const std::string& formula) {
+    constexpr double noise = 1e-6;
+    const Formula::Value value = EXP_ask_value_if_edited(number, formula, number->GetUnit());
+    const auto* there = std::get_if<Formula::Number>(&value);
+    const auto* here = std::get_if<Formula::Number>(&number->GetValue());
+    return there && here && std::abs(there->value - here->value) < noise;
+}
+
+// They are true for the hole's own numbers where these count along the same axes, from the same corner.
+void HoleDialog::keep_formulas(const MODL_feature& hole) const {
+    constexpr double noise = 1e-9;
+    std::set<std::string> left;
+    for (const MODL_placement::PlaceNumber& place : MODL_placement::place_numbers) {
+        const EXP_generic* number = hole.GetExpression(place.role);
+        const Math::Vector3& axis = hole.GetStart().axes.*place.along;
+        const std::array shares{axis.x, axis.y, axis.z};
+        for (int i = 0; i < std::ssize(shares); ++i) {
+            if (m_typed[i].empty() || std::abs(shares[i]) < noise) continue;
+            const std::string formula = shares[i] > 0 ? m_typed[i] : "-(" + m_typed[i] + ")";
+            if (std::abs(shares[i]) > 1 - noise && would_stay(number, formula))
+                JAM_log_failure(OrvaneOpen::Expression.EditFormula.journalled(number->tag(), formula));
+            else
+                left.insert(m_typed[i]);
+        }
+    }
+    JAM_log_failure(UPDATE_do_update_no_message());
+    if (!left.empty()) tell_left(hole, left);
 }
 
 // Numbers count as if nothing had turned, and of two bodies one may turn alone, now or later.
@@ -323,17 +373,19 @@ bool take_place(const MODL_feature& hole, const MODL_feature* other) {
 
 // Who centres a hole on a rim or a circle wants it there also when that moves. What it stands on takes it along, but a
 // linked body, whose bores move by themselves.
-void HoleDialog::follow(const Rim& rim, const RM_entity* face) {
-    const auto* hole = dynamic_cast<const MODL_feature*>(FREC_ask_features_of_part(CONTEXT_ask_work_part()).back());
+void HoleDialog::follow(const MODL_feature& hole, const Rim& rim, const RM_entity* face) {
     const FEATURE_RECORD* owner = rim.owner();
-    if (!hole || !owner || take_place(*hole, dynamic_cast<const MODL_feature*>(owner))) return;
+    if (!owner || take_place(hole, dynamic_cast<const MODL_feature*>(owner))) return;
     if (owner == face->GetFeature() && !MODL_ask_rules(owner).is_linked) return;
-    const std::vector<tag_t> own_rims = RPO_ask_avail_topology_for_rpo(hole).tool_edges;
-    if (own_rims.empty()) return;
+    const std::vector<tag_t> own_rims = RPO_ask_avail_topology_for_rpo(&hole).tool_edges;
+    if (own_rims.empty()) {  // the other bore goes on in it; in a third one it goes along with that
+        if (!MODL_placement::ask_boss(&hole)) tell_left(hole, {OM_ask_user_name(owner->tag())});
+        return;
+    }
     constexpr int centre = JA_RPO_ask_arc_code(RPO_centre);
     tag_t dimension = NULL_TAG;
-    JAM_log_failure(OrvaneOpen::RPOBuilder.Create.journalled(hole->tag(), RPO_point_onto_point, own_rims.front(),
-                                                             centre, {}, rim.find()->tag(), centre, {}, &dimension));
+    JAM_log_failure(OrvaneOpen::RPOBuilder.Create.journalled(hole.tag(), RPO_point_onto_point, own_rims.front(), centre,
+                                                             {}, rim.find()->tag(), centre, {}, &dimension));
 }
 
 const Command command{{.name = "Hole",

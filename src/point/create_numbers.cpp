@@ -14,6 +14,7 @@
 #include "spacework/point_methods.h"
 #include "spacework/scalar_methods.h"
 #include "src/point/create.h"
+#include "widgetry/dialogs/status.h"
 
 using namespace QDS;
 using Math::Point3;
@@ -61,7 +62,10 @@ static std::string without_measurements(tag_t part, const std::string& formula, 
     if (!measures) return formula;
     const Formula::Value value = EXP_ask_value_of_exp_str(part, formula, unit);
     const auto* number = std::get_if<Formula::Number>(&value);
-    return number ? POINT__format(number->value) : formula;
+    if (!number) return formula;
+    MT_show_state("A point doesn't follow what is measured: " + formula + " stays at " +
+                  EXP_format_value(number->value) + ".");
+    return POINT__format(number->value);
 }
 
 void POINT_create_expression(tag_t* expression, const UString& rhs, const UString& name, MeasureRef measure,
