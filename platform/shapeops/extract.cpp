@@ -150,6 +150,7 @@ int EXTRACT_link::define(const EXTRACT_request_s& request) {
     m_mirror = request.mirror_plane ? std::vector{refer(request.mirror_plane)} : std::vector<Object*>();
     m_fixed_mirror = request.mirror_plane ? std::nullopt : request.fixed_mirror;
     m_accepted = false;
+    if (m_kind == EXTRACT_kind::body && !m_density.get()) m_density = 0;  // what the copy may have is its user's own
 
     if (GetTrouble() > Trouble::component_suppressed) return EXTRACT_cannot_link;
     if (const int error = EXTRACT_follower::copy(*this, true)) return error;
@@ -170,7 +171,6 @@ int EXTRACT_create(const EXTRACT_request_s& request, EXTRACT_link** made) {
     auto* link = OM_create_object<EXTRACT_link>();
     link->InitCreate(request.part, type_of(*kind), name.c_str());
     link->m_kind = *kind;
-    if (kind == EXTRACT_kind::body) link->m_density = 0;  // until it is taken from the source
     if (const int error = link->define(request)) return error;
     if (const int error = MODL_build_now(link)) return error;
     if (const int error = kind == EXTRACT_kind::csys ? link->create_csys(request.sources.front()) : 0) return error;

@@ -159,8 +159,8 @@ private:
 
     QDS::OM::Value<bool> m_frozen{54, "link_frozen"}, m_accepted{55, "link_accepted"},
         m_made_as_copy{59, "link_made_as_copy"};
-    // The source's as it was last seen, 0 for none. The copy has it, too, or else its user's own, which stays. Unknown
-    // in links of older parts, and where the source came to have the user's: such a copy follows no more.
+    // The source's as it was last seen. The copy has the same, or else its user's own, which stays. 0: the source has
+    // none, or came to have the user's. Unknown in links of older parts, which follow once they get another source.
     QDS::OM::Value<std::optional<double>> m_density{62, "link_density"};
     QDS::OM::Value<bool> m_out_of_date{56, "link_out_of_date", false, QDS::OM::derived};  // found again at opening
     // Of its source, in a file that doesn't say where that stood.

@@ -205,16 +205,16 @@ bool EXTRACT_follower::has_new_density(const EXTRACT_link& link) {
 }
 
 void EXTRACT_follower::take_density(EXTRACT_link& link) {
-    const std::optional<double> density = MEASURE_ask_own_density(link.GetSources().front());
-    if (!link.m_density.get() || density.value_or(0) == link.m_density.get()) return;
+    const std::optional<double> density = MEASURE_ask_own_density(link.GetSources().front()), known = link.m_density;
+    double seen = density.value_or(0);
+    if (!known || seen == known) return;
     if (has_new_density(link)) {
         RM_entity* body = RM_establish_entity(&link, RM_make_id(link, "body"), {RM_solid, RM_body});
         MEASURE_set_own_density(body->tag(), density);
     } else if (density == ask_copys_density(link)) {
-        link.m_density = std::nullopt;  // or what the user has typed would pass for the source's from now on
-        return;
+        seen = 0;  // or what the user has typed would pass for the source's from now on
     }
-    link.m_density = density.value_or(0);
+    if (seen != known) link.m_density = seen;
 }
 
 // ---- Catching up ----
@@ -297,6 +297,7 @@ int EXTRACT_link::TakeGivenOf(const MODL_feature& original, const Zelt::Frame& t
     m_roles = link.m_roles.get();
     m_present = link.m_present.get();
     if (const int error = follow_sources_of(link, to)) return error;
+    m_density = link.m_density.get();  // the copy gets its body's from the original, too
     if (!link.GetCoordinateSystem()) return 0;
     Roles ids;
     for (const auto& [key, role] : link.m_roles.get()) ids[key] = RM_make_id(*this, role);
@@ -365,7 +366,6 @@ int EXTRACT_link::follow_sources_of(const EXTRACT_link& original, const Zelt::Fr
     m_frozen = original.m_frozen || waits_with_part;
     const bool waits = DUC_is_object_delayed(original.tag());  // it stays as it was, then
     if (const int error = EXTRACT_follower::copy(*this, !waits)) return error;
-    m_density = original.m_density.get();  // the copy gets its body's from the original, too
     if (original.m_out_of_date) m_out_of_date = true;
     return 0;
 }

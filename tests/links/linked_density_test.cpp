@@ -39,6 +39,9 @@ TEST_F(LinkedDensity, FollowsTheSourceUnlessTheUserHasTypedOne) {
          {{original, tin}, {copy, gold}, {original, gold}, {copy, tin}, {original, brass}},
          tin},
         {"the source's own again", {{original, tin}, {copy, gold}, {copy, tin}, {original, brass}}, brass},
+        {"the source's own, which had been the same before",
+         {{copy, gold}, {original, gold}, {original, tin}, {copy, tin}, {original, brass}},
+         brass},
     };
     for (const auto& [what, typed, expected] : cases) {
         const UNDO_change undone("Densities");
@@ -103,12 +106,18 @@ TEST_F(LinkedDensity, IsTakenAtOpening) {
 }
 
 TEST_F(LinkedDensity, ComesWithAnotherSource) {
+    set_density(original, tin);
+    body->Break();
+    ASSERT_EQ(ASSY_copy_objects({body->tag()}, target), 0);
     MODL_feature* other = make("Block", {}, {{"depth", 5}, {"height", 5}, {"width", 5}}, "Other");
     EXPECT_EQ(UPDATE_do_update(), 0);
     set_density(other->GetBody()->tag(), brass);
-    EXPECT_EQ(body->Redefine({.sources = {picked(other->GetBody()->tag())}}), 0);
-    EXPECT_EQ(UPDATE_do_update(), 0);
-    EXPECT_EQ(density_of(body), brass);
+    for (EXTRACT_link* broken : {body, IP_ask_links_of_part(target).at(1)}) {
+        EXPECT_EQ(density_of(broken), tin);
+        EXPECT_EQ(broken->Redefine({.sources = {picked(other->GetBody()->tag())}}), 0);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        EXPECT_EQ(density_of(broken), brass);
+    }
     EXTRACT_link* plain = link({.sources = {picked(other->GetBody()->tag())}, .associative = false});
     EXPECT_EQ(density_of(plain), brass);
 }
