@@ -54,6 +54,8 @@ static double ice_point(const Number& number) {  // how far above the zero, in d
     const int power = heat(number.dimensions);
     return power > 0 ? number.scale.zero * number.scale.factor : power < 0 ? no_zero : 0;
 }
+// Only such a temperature tells how many times as hot another one is: 60[C] / 293.15[K] is 1.136.
+static bool is_above_absolute_zero(const Number& temperature) { return ice_point(temperature) > 273; }
 static Scale product_scale(double factor, const Dimensions& dimensions, double ice_point) {
     if (heat(dimensions) <= 0) return {factor};
     return {factor, std::isfinite(ice_point) ? ice_point / factor : no_zero};
@@ -307,7 +309,7 @@ static Value multiply(Arguments arguments, const Scope&) {
 static Value divide(Arguments arguments, const Scope&) {
     Number a = to_number(arguments[0]), b = to_number(arguments[1]);
     if (b.value == 0) fail("Division by zero.");
-    if (is_temperature(a) && is_temperature(b) && b.value == 1)
+    if (is_temperature(a) && is_temperature(b) && (b.value == 1 || is_above_absolute_zero(b)))
         a = in_scale(a, b.scale);  // 50[C] / 1[F] is 122, since that is how a number is had for a text
     else if (a.dimensions == b.dimensions)
         b = in_scale(b, a.scale);

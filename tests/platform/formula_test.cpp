@@ -248,6 +248,7 @@ TEST(Formula, ATemperatureKeepsItsZeroThroughProducts) {
         {"122[F] / 1[C]", "", "50"},
         {"hot / 1[K] - 104[F] / 1[K]", "", "10"},
         {"161.575[K] / hot", "", "0.5"},
+        {"hot / 161.575[K]", "", "2"},
         {"5[W/m^2-K] * 1[m^2] * (50[C] - 20[C])", "W", "150"},
     };
     for (const auto& [formula, unit, expected] : cases)
