@@ -113,6 +113,7 @@ protected:
 private:
     friend class MODL_update;
     friend class MODL_placement;
+    friend class MODL_meaning;
     friend class MODL_history_copy;
     friend class MODL_way_back;
     friend class QDS::RPO_dimension;

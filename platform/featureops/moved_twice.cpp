@@ -12,11 +12,13 @@
 #include "corebase/om_cast.h"
 #include "featurecore/frec_parameters.h"
 #include "featureops/given.h"
+#include "featureops/meaning.h"
 #include "featureops/pivot.h"
 #include "featureops/position.h"
 #include "featureops/sizes.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_queries.h"
+#include "modelstore/exp_text.h"
 #include "modelstore/update_outcome.h"
 #include "modelstore/update_undone.h"
 #include "numerix/to_zelt.h"
@@ -223,8 +225,8 @@ static bool have_common(const Expressions& some, const Expressions& others) {
 MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
     if (MODL_counts_on_place(feature, role)) return {};
     const MODL_feature* carrier = MODL_placement::ask_place_carrier(feature);
-    return MODL_placement::is_place_in_body(feature, role) ? MODL_anchor_s{carrier}
-                                                           : MODL_ask_anchor(feature, role, axis, carrier);
+    return MODL_meaning::is_place_in_body(feature, role) ? MODL_anchor_s{carrier}
+                                                         : MODL_ask_anchor(feature, role, axis, carrier);
 }
 MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis,
                               const MODL_feature* carrier) {
@@ -257,13 +259,13 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
 
 // A hole that has a formula, on a body that goes nowhere without it. One that it counts on is looked at by itself.
 static bool stands_where_it_says(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
-    return MODL_ask_rules(feature).stands_on == MODL_on_face && !MODL_placement::is_place_in_body(feature, role) &&
+    return MODL_ask_rules(feature).stands_on == MODL_on_face && !MODL_meaning::is_place_in_body(feature, role) &&
            MODL_is_fixed(MODL_ask_anchor(feature, role, axis, MODL_placement::ask_place_carrier(feature)), axis);
 }
 std::vector<MODL_leader_s> MODL_ask_leaders(const MODL_feature* feature, const std::string& role) {
     const EXP_generic* place = feature->GetExpression(role);
     std::vector<MODL_leader_s> leaders;
-    if (!place || Formula(place->GetFormula()).names().empty()) return leaders;
+    if (!EXP_is_formula(place)) return leaders;
     for (const EXP_generic* used : with_all_used({place}))
         for (const FEATURE_RECORD* owner : EXP_ask_features_of_exp(used))
             if (const auto* other = dynamic_cast<const MODL_feature*>(owner); other && other != feature)
@@ -643,10 +645,10 @@ static bool tell_if_taken_along(const MODL_feature* feature, const char* role, c
     const Expressions lengths = ask_lengths(body, axis), counted = with_all_used({place});
     // What counts on these was settled. But one that its body had carried before has stayed a place in that.
     const bool is_settled =
-        MODL_placement::is_place_in_part(feature, role) || MODL_placement::is_place_in_body(feature, role);
+        MODL_meaning::is_place_in_part(feature, role) || MODL_meaning::is_place_in_body(feature, role);
     if (is_settled && have_common(counted, movers)) return false;
     // Or it stood where that said, until something else took the place of what moved the body by the same.
-    if (!MODL_placement::is_place_in_part(feature, role) && !is_place_of_another_body(feature, role) &&
+    if (!MODL_meaning::is_place_in_part(feature, role) && !is_place_of_another_body(feature, role) &&
         !is_place_of_another_part(feature, counted, lengths, as_put)) {
         // What is held by its far side is moved by its own length, which lies along the axis of now.
         movers.merge(with_all_used(ask_sizes_to_held_sides(body, axis)));
@@ -713,7 +715,7 @@ static bool tell_if_left_by_angle(const MODL_feature* feature, const char* role,
     const bool has_turned = VEC3_mag(ask_axis_before(feature, axis, before) - axis) > noise,
                is_new = UPDATE_ask_new_changed_flags(place->tag()).ToInt() & UPDATE_formula_change;
     if (!has_turned && !is_new) return false;
-    if (MODL_placement::is_place_from_pivot(feature, role) == MODL_counts_from_pivot(feature, role)) return false;
+    if (MODL_meaning::is_place_from_pivot(feature, role) == MODL_counts_from_pivot(feature, role)) return false;
     const double stands = VEC3_dot(feature->GetStart().origin - feature->GetOrigin().origin, axis),
                  beside = stands - MODL_ask_length(*place);
     if (std::abs(beside) > noise) tell_along(feature, place, beside, false);
@@ -729,7 +731,7 @@ static void tell_if_left_body(const MODL_feature* feature, const char* role, con
     const auto are_alike = [](double a, double b) { return std::abs(a - b) < noise; };
     const double way = VEC3_dot(feature->GetStart().origin - before.start.origin, axis), by_itself = way - by_body,
                  change = MODL_ask_length(*place) - former_number;
-    if (Formula(place->GetFormula()).names().empty()) {
+    if (!EXP_is_formula(place)) {
         if (are_alike(by_body, 0)) return;
         tell_if_not_written(feature, role, !are_alike(way, 0));
         if (MODL_placement::goes_along(feature, role) && are_alike(way, by_body) &&
@@ -826,7 +828,7 @@ static void tell_if_moved_twice(tag_t tag, const Before& before) {
         if (!has_moved || (!is_folded && std::abs(VEC3_dot(by_body, axis)) < noise)) return false;
         // Beside one that stands by the angle it has left its line in the body, and doesn't come back to its place.
         const bool leaves_line = goes_along && turning && MODL_is_place_by_angle(feature, role, turning, false);
-        if (MODL_placement::is_place_in_body(feature, role) || MODL_placement::is_beside_neighbours(feature, role) ||
+        if (MODL_meaning::is_place_in_body(feature, role) || MODL_placement::is_beside_neighbours(feature, role) ||
             (!leaves_line && keeps_its_distance(feature, role, axis)))
             return false;
         const Expressions counted = with_all_used({place});
