@@ -240,6 +240,29 @@ Math::Transform MODL_placement::ask_noted_in_part(const MODL_feature* feature, c
     }
     return seen_from_origin(feature, {origin, now.axes});
 }
+// How far the feature stays behind its body along the axis, since its formula says where it stands.
+double MODL_placement::ask_way_by_formula(const MODL_feature* feature, const PlaceNumber& place,
+                                          const MODL_feature* carrying, const Math::Vector3& axis,
+                                          const MODL_feature* turning, bool has_pivot) {
+    const bool is_new = MODL_meaning::is_new_place(feature, place.role, axis);
+    if (!is_new && !feature->StandsByFormula(place.role)) return 0;
+    const bool is_clear = has_pivot && MODL_is_steady(carrying, turning, axis);
+    const MODL_anchor_s anchor = MODL_ask_anchor(feature, place.role, axis);
+    if (!is_new && anchor == MODL_anchor_s{carrying}) return 0;
+    const Math::Transform before = carrying->m_start, now = start_now(carrying), then = ask_carrier_then(feature);
+    // What nothing can take along stands where it says, whatever has carried it before.
+    if (feature->m_says_place && (is_new || MODL_is_fixed(anchor, axis))) {
+        const bool is_known = is_clear || !turning || are_parallel(then.axes, now.axes) || turns_about(axis, then, now);
+        auto gone = ask_gone_by_formula(feature, place.role, carrying, axis, &m_model);
+        if (!gone && is_known) gone = ask_gone(carrying, axis, now, then, &m_model);
+        if (gone) return *gone - feature->m_left.get().*place.number;
+    }
+    if (const auto beside = ask_way_unfolded(feature, place.role, carrying, anchor)) return VEC3_dot(*beside, axis);
+    const bool turns = !are_parallel(before.axes, now.axes);
+    if (turns && !is_clear && !turns_about(axis, before, now)) return 0;  // how far it goes beside that
+    const MODL_feature* about = is_clear ? turning : nullptr;
+    return VEC3_dot(ask_way({carrying}, feature, about) - ask_way(anchor, feature, about), axis);
+}
 Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
     Math::Transform noted = feature->m_carrier;
     const bool is_on_face = noted.scale && MODL_ask_rules(feature).stands_on == MODL_on_face;
@@ -256,41 +279,18 @@ Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
     if (feature->m_by_formula->empty() && is_there(before) && is_there(feature->GetOrigin()(noted)))
         return noted;  // without a look at all that its formulas use
     const MODL_feature* turning = turns || has_turned ? MODL_ask_turning(carrying) : nullptr;
-    const std::optional<Math::Point3> pivot = MODL_ask_pivot(carrying, turning, &m_model);
-    const Math::Transform then = feature->GetOrigin()(noted);
-    for (const auto& [role, along, number] : place_numbers) {
-        const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*along, before, put),
-                            axis = feature->GetOrigin()(unturned);
-        if (is_beside_neighbours(feature, role)) {
-            const double way = ask_way_by_neighbours(feature, role);
-            if (std::abs(way) > noise_of_places) noted.origin = noted.origin + way * unturned;
-            continue;
-        }
-        if (MODL_meaning::is_place_from_pivot(feature, role) && MODL_counts_from_pivot(feature, role, &m_model)) {
-            const Math::Vector3 axis_now = now(before.inverse()(feature->m_start->axes.*along));
-            const double way = VEC3_dot(now(noted.inverse()).origin - feature->GetOrigin().origin, axis_now);
-            if (std::abs(way) > noise_of_places) noted.origin = noted.origin + way * unturned;
-            continue;
-        }
-        const bool is_new = MODL_meaning::is_new_place(feature, role, axis);
-        if (!is_new && !feature->StandsByFormula(role)) continue;
-        const bool is_clear = pivot && MODL_is_steady(carrying, turning, axis);
-        const MODL_anchor_s anchor = MODL_ask_anchor(feature, role, axis);
-        if (!is_new && anchor == MODL_anchor_s{carrying}) continue;
-        // What nothing can take along stands where it says, whatever has carried it before.
-        const bool is_fixed = feature->m_says_place && (is_new || MODL_is_fixed(anchor, axis)),
-                   is_known = is_clear || !turning || !has_turned || turns_about(axis, then, now);
-        std::optional<double> gone;
-        if (is_fixed) gone = ask_gone_by_formula(feature, role, carrying, axis, &m_model);
-        if (is_fixed && !gone && is_known) gone = ask_gone(carrying, axis, now, then, &m_model);
-        const auto beside = gone ? std::nullopt : ask_way_unfolded(feature, role, carrying, anchor);
-        if (!gone && !beside && turns && !is_clear && !turns_about(axis, before, now))
-            continue;  // how far it goes beside that
-        const MODL_feature* about = is_clear ? turning : nullptr;
-        const double way =
-            gone ? *gone - feature->m_left.get().*number
-                 : VEC3_dot(beside ? *beside : ask_way({carrying}, feature, about) - ask_way(anchor, feature, about),
-                            axis);
+    const bool has_pivot = MODL_ask_pivot(carrying, turning, &m_model).has_value();
+    for (const PlaceNumber& place : place_numbers) {
+        const Math::Vector3 &along = feature->m_start->axes.*place.along,
+                            unturned = ask_unturned(feature, along, before, put);
+        double way = 0;
+        if (is_beside_neighbours(feature, place.role))
+            way = ask_way_by_neighbours(feature, place.role);
+        else if (MODL_meaning::is_place_from_pivot(feature, place.role) &&
+                 MODL_counts_from_pivot(feature, place.role, &m_model))
+            way = VEC3_dot(now(noted.inverse()).origin - feature->GetOrigin().origin, now(before.inverse()(along)));
+        else
+            way = ask_way_by_formula(feature, place, carrying, feature->GetOrigin()(unturned), turning, has_pivot);
         if (std::abs(way) > noise_of_places) noted.origin = noted.origin + way * unturned;
     }
     return noted;

@@ -147,6 +147,8 @@ private:
     QDS::Math::Vector3 ask_way_with_body(const MODL_feature* feature, const MODL_feature* carrying);
     std::optional<double> ask_length_beside_others(const MODL_feature* feature, const std::string& role);
     QDS::Math::Transform ask_noted_in_part(const MODL_feature* feature, const MODL_feature* carrying);
+    double ask_way_by_formula(const MODL_feature* feature, const PlaceNumber& place, const MODL_feature* carrying,
+                              const QDS::Math::Vector3& axis, const MODL_feature* turning, bool has_pivot);
     // What its formula would come to if its neighbours had other numbers. None where none has.
     using AskNumber = std::function<std::optional<double>(const MODL_leader_s&)>;
     static std::optional<double> ask_length_with(const MODL_feature* feature, const std::string& role,
