@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "featureops/moved_twice.h"
+#include "featureops/movers.h"
 #include "featureops/pivot.h"
 #include "modelstore/exp_text.h"
 

@@ -6,6 +6,7 @@
 #include "corebase/om_cast.h"
 #include "featureops/missed.h"
 #include "featureops/moved_twice.h"
+#include "featureops/movers.h"
 #include "featureops/pivot.h"
 #include "featureops/placing.h"
 #include "featureops/sizes.h"

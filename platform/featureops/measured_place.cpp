@@ -3,7 +3,7 @@
 #include <cmath>
 #include <map>
 
-#include "featureops/moved_twice.h"
+#include "featureops/movers.h"
 #include "featureops/placement.h"
 #include "featureops/sizes.h"
 #include "modelstore/exp_interpart.h"

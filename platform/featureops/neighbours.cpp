@@ -5,7 +5,7 @@
 #include <cmath>
 
 #include "featureops/meaning.h"
-#include "featureops/moved_twice.h"
+#include "featureops/movers.h"
 #include "featureops/sizes.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_text.h"

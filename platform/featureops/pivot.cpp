@@ -6,7 +6,7 @@
 #include <set>
 
 #include "featureops/given.h"
-#include "featureops/moved_twice.h"
+#include "featureops/movers.h"
 #include "featureops/sizes.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_text.h"

@@ -9,6 +9,7 @@
 #include "corebase/om_cast.h"
 #include "featureops/meaning.h"
 #include "featureops/moved_twice.h"
+#include "featureops/movers.h"
 #include "featureops/pivot.h"
 #include "featureops/placing.h"
 #include "featureops/sizes.h"

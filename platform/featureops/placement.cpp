@@ -5,7 +5,7 @@
 #include <iterator>
 
 #include "featureops/meaning.h"
-#include "featureops/moved_twice.h"
+#include "featureops/movers.h"
 #include "featureops/pivot.h"
 #include "featureops/placing.h"
 #include "featureops/sizes.h"
