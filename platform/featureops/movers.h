@@ -74,8 +74,8 @@ Expressions ask_sizes_to_held_sides(const MODL_feature* feature, const Math::Vec
 // All that moves what stands on the feature, as far as it is known.
 Expressions ask_all_movers(const MODL_feature* feature, const Math::Vector3& axis,
                            const MODL_feature* lowest = nullptr);
-Expressions ask_movers_of(const MODL_anchor_s& anchor,
-                          const Math::Vector3& axis);  // of what carries who has the anchor
+// Of what carries a feature that has the anchor.
+Expressions ask_movers_of(const MODL_anchor_s& anchor, const Math::Vector3& axis);
 
 Expressions with_all_used(const Expressions& expressions, const Expressions& without = {});
 bool have_common(const Expressions& some, const Expressions& others);
