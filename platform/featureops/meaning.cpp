@@ -136,14 +136,14 @@ void MODL_meaning::note_formula(MODL_feature* feature, const EXP_generic* writte
     const MODL_feature* carrying = MODL_placement::ask_carrying_feature(feature);
     if (MODL_ask_rules(feature).stands_on != MODL_on_face || !carrying) return;
     for (const PlaceNumber& place : place_numbers)
-        if (feature->GetExpression(place.role) == written) note_number(feature, place, carrying);
+        if (feature->GetExpression(place.role) == written) note_formula_for(feature, place, carrying);
 }
-void MODL_meaning::note_number(MODL_feature* feature, const PlaceNumber& place, const MODL_feature* carrying) {
+void MODL_meaning::note_formula_for(MODL_feature* feature, const PlaceNumber& place, const MODL_feature* carrying) {
     const auto& [role, along, number] = place;
     const EXP_generic* written = feature->GetExpression(role);
-    const Math::Vector3 turned = ask_axes(feature).*along,
-                        axis =
-                            feature->GetOrigin()(ask_unturned(feature, turned, carrying->m_start, feature->m_carrier));
+    const Math::Vector3 turned = ask_axes(feature).*along;
+    const Math::Vector3 axis =
+        feature->GetOrigin()(ask_unturned(feature, turned, carrying->m_start, feature->m_carrier));
     // Who counts on another feature's place always does, and needs no note, which would build the body anew.
     const bool was_noted =
         is_place_in_body(feature, role) || MODL_counts_on_place(feature, role) || is_noted(feature, role);
@@ -209,10 +209,9 @@ void MODL_meaning::note_angle(MODL_feature* feature, const MODL_feature* carryin
                counts_on_angle(feature, place.role, carrying);
     };
     const bool did_stay = is_noted(feature, "angle"), stays = std::ranges::any_of(place_numbers, says_place);
-    if (did_stay && !stays) note(feature, "angle", false);
+    note(feature, "angle", stays);
     if (did_stay || !stays) return;
     for (const PlaceNumber& place : place_numbers) MODL_placement::forget_neighbours(feature, place.role);
-    note(feature, "angle", true);
     begin_to_count_in_part(feature, carrying);
 }
 void MODL_meaning::begin_to_count_in_part(MODL_feature* feature, const MODL_feature* carrying) {

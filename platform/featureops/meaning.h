@@ -40,7 +40,8 @@ private:
 
     static bool is_noted(const MODL_feature* feature, const std::string& meaning);
     static void note(MODL_feature* feature, const std::string& meaning, bool holds);
-    static void note_number(MODL_feature* feature, const PlaceNumber& place, const MODL_feature* carrying);
+    static void note_formula_for(MODL_feature* feature, const PlaceNumber& place, const MODL_feature* carrying);
+    // In the part or in the body: it counts from no neighbours.
     static void note_place(MODL_feature* feature, const PlaceNumber& place, const MODL_feature* carrying,
                            const QDS::Math::Vector3& turned, const QDS::Math::Vector3& axis);
     static void note_meaning(MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis,

@@ -13,6 +13,7 @@
 #include "featurecore/frec_parameters.h"
 #include "featureops/given.h"
 #include "featureops/meaning.h"
+#include "featureops/measured_place.h"
 #include "featureops/movers.h"
 #include "featureops/pivot.h"
 #include "featureops/sizes.h"

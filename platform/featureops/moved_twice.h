@@ -1,4 +1,4 @@
-// What the user is told of holes and bosses whose place has a formula, once their body has moved.
+// What the user is told of holes and bosses once their body has moved, where they may not stand as he meant.
 #pragma once
 #include <functional>
 

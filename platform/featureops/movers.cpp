@@ -6,6 +6,7 @@
 
 #include "featureops/given.h"
 #include "featureops/meaning.h"
+#include "featureops/measured_place.h"
 #include "featureops/pivot.h"
 #include "featureops/position.h"
 #include "modelstore/exp_interpart.h"

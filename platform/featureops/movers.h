@@ -28,14 +28,6 @@ std::vector<MODL_leader_s> MODL_ask_leaders(const MODL_feature* feature, const s
 // Whether the formula uses a number that says where a feature of another body stands, or goes by measured coordinates.
 // Then nothing carries it.
 bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role);
-// Whether the number would be another if all whose coordinates are measured had gone further along the axis, so that
-// it is no length between them (measured_place.cpp). counted: all that it is worked out from.
-bool MODL_is_measured_place(const QDS::EXP_generic& number, const std::set<const QDS::EXP_generic*>& counted,
-                            const QDS::Math::Vector3& axis);
-// Whether it is measured from the feature's body to something else, so that it changes as that body goes; turns: or
-// where a point stands, which the body may have turned; pushes: or only on others, as the width of the post that pushes
-// the body.
-bool MODL_follows_body(const QDS::EXP_generic* number, const MODL_feature* feature, bool turns, bool pushes);
 // Whether it uses that of any other, or anything that moves the body along the axis or turns it. with_effect: but for
 // what has none on that as things stand, as a drawer's depth while it is shut.
 bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis,

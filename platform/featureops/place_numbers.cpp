@@ -74,6 +74,11 @@ double MODL_placement::ask_place_beside(const MODL_feature* feature, const EXP_g
     const auto in_part = is_copy && lies_as_then ? ask_place_in_part(feature, place) : std::nullopt;
     return in_part.value_or(MODL_ask_length(*expression) + beside);
 }
+static bool lies_straight(const MODL_feature* body) {  // turned by no angle
+    return std::ranges::none_of(MODL_ask_all_turning(body), [](const MODL_feature* turning) {
+        return std::abs(MODL_ask_angle(*MODL_ask_angle(turning))) > noise_of_places;
+    });
+}
 double MODL_placement::ask_way_from_typed(const MODL_feature* feature, const std::string& role) {
     const MODL_feature* carrying = ask_carrying_feature(feature);
     const PlaceNumber& place = place_numbers[role == "y"];
@@ -89,11 +94,6 @@ double MODL_placement::ask_way_from_typed(const MODL_feature* feature, const std
     if (counts_along_part && std::abs(stands - number) < noise_of_places) return 0;
     const auto in_part = ask_place_in_part(feature, place);
     return in_part ? *in_part - MODL_ask_length(*feature->GetExpression(role)) : 0;
-}
-
-static Zelt::Vec3 middle_of(const Zelt::Shape& face) {
-    const Zelt::Ruler box = *Zelt::box(face);
-    return 0.5 * (box.a + box.b);
 }
 
 static std::set<const EXP_generic*> with_all_users(const EXP_generic* expression) {
@@ -126,6 +126,10 @@ static double without_noise(double way, const PART_member* member) {  // of the 
     const double noise = noise_in_inches * (PART_ask_units(member->GetPart()->tag()) == PART_english ? 1 : 25.4);
     const double plain = std::round(fine * way) / fine;
     return std::abs(plain - way) < noise ? plain + 0.0 : way;
+}
+std::string MODL_placement::write_number(double number) {
+    constexpr double fine = 1e9;  // below that there is only noise
+    return UString::format("%.15g", std::round(number * fine) / fine + 0.0).to_locale();
 }
 static std::string write_for(const EXP_generic* expression, double length) {  // which is in the part's unit
     const Part::Unit::TypeRef unit = expression->GetUnit();
@@ -406,6 +410,10 @@ void MODL_placement::settle(MODL_feature* copy, Zelt::Vec3 place) {
     }
 }
 
+static Zelt::Vec3 middle_of(const Zelt::Shape& face) {
+    const Zelt::Ruler box = *Zelt::box(face);
+    return 0.5 * (box.a + box.b);
+}
 void MODL_placement::stay(const MODL_feature* carrying, const Faces& before, const Faces& now) {
     const MODL_carrier_s carrier{carrying->m_start, carrying->m_start};
     for (FEATURE_RECORD* child : carrying->GetChildren()) {

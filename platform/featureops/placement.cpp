@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <iterator>
 
 #include "featureops/meaning.h"
 #include "featureops/movers.h"
@@ -12,7 +11,6 @@
 #include "modelstore/exp_text.h"
 #include "modelstore/solid_pieces.h"
 #include "numerix/to_zelt.h"
-#include "zelt/lineage.h"
 
 using namespace QDS;
 using namespace Placing;
@@ -29,21 +27,6 @@ MODL_feature* MODL_ask_base(const MODL_feature* feature) {
     return parents.empty() || feature->Outlives(parents.front()) ? nullptr : parents.front();
 }
 
-Zelt::Shape MODL_placement::shape_before(const RM_entity* entity, const MODL_feature* feature) {
-    if (const RM_entity* whole = entity->GetWhole()) {
-        const auto body =
-            m_model.body_before(dynamic_cast<MODL_feature*>(whole->GetFeature()), feature, entity->GetId());
-        return body ? Zelt::shape_of(*body, entity->GetId()) : nullptr;
-    }
-    auto* maker = dynamic_cast<MODL_feature*>(entity->GetFeature());
-    if (!maker) return entity->GetShape();
-    if (maker->IsSuppressed()) return nullptr;
-    for (const Zelt::Curve& curve : m_model.step_of(maker).shown)
-        if (RM_make_id(*maker, curve.name) == entity->GetId()) return curve.shape;
-    return nullptr;
-}
-
-// ---- What carries it ----
 std::string MODL_placement::ask_face_below(const MODL_feature* feature) {
     const MODL_ground_e ground = MODL_ask_rules(feature).stands_on;
     if (ground == MODL_on_face) return feature->m_edges->empty() ? "" : feature->m_edges->front();
@@ -87,11 +70,6 @@ Math::Transform MODL_placement::ask_carried(const MODL_feature* feature, const s
     if (!carrier) return feature->m_origin;
     const Math::Transform before = noted.scale ? noted : seen_from_origin(feature, carrier->before);
     return carrier->at == before ? Math::Transform() : carrier->at(before.inverse());
-}
-
-std::string MODL_placement::write_number(double number) {
-    constexpr double fine = 1e9;  // below that there is only noise
-    return UString::format("%.15g", std::round(number * fine) / fine + 0.0).to_locale();
 }
 
 Math::Transform MODL_placement::ask_carried(const MODL_feature* feature) {

@@ -51,7 +51,9 @@ public:
     QDS::Math::Transform ask_carried(const MODL_feature* feature);
     // That place of its carrier, moved along where the feature stays: a formula says where it stands.
     QDS::Math::Transform ask_noted(const MODL_feature* feature);
-    static std::string write_number(double number);  // without the noise below that of its places
+    QDS::Math::Transform start_now(const MODL_feature* feature);
+    // Where one that is suppressed would begin now.
+    std::optional<QDS::Math::Transform> ask_start_while_left_out(const MODL_feature* feature);
     static QDS::Math::Transform seen_from_origin(const MODL_feature* feature, const QDS::Math::Transform& place);
 
     // ---- What its "x" and "y" count from (place_numbers.cpp) ----
@@ -80,13 +82,11 @@ public:
     // anything.
     static double ask_way_from_typed(const MODL_feature* feature, const std::string& role);
     std::set<const QDS::EXP_generic*> write_numbers(MODL_feature* feature);  // answers all that has changed by that
-    static void note_numbers(MODL_feature* feature);                         // as it was built by them
-    void note_own_pivot(MODL_feature* feature);                              // before new places are kept
-    void note_way_by_pivot(MODL_feature* feature);                           // once all is kept
-    QDS::Math::Transform start_now(const MODL_feature* feature);
-    // Where one that is suppressed would begin now.
-    std::optional<QDS::Math::Transform> ask_start_while_left_out(const MODL_feature* feature);
-    static bool adopt_older(MODL_feature* feature);  // true for one that counted as its boss did
+    static std::string write_number(double number);   // without the noise below that of its places
+    static void note_numbers(MODL_feature* feature);  // as it was built by them
+    void note_own_pivot(MODL_feature* feature);       // before new places are kept
+    void note_way_by_pivot(MODL_feature* feature);    // once all is kept
+    static bool adopt_older(MODL_feature* feature);   // true for one that counted as its boss did
 
     // ---- Others in the same face, from which its formula counts (neighbours.cpp) ----
     // Those whose numbers it uses, but not those on which these count in turn.

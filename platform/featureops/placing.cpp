@@ -13,11 +13,6 @@ bool Placing::are_parallel(const Math::Matrix3& a, const Math::Matrix3& b) {
     constexpr double noise = 1e-9;
     return VEC3_mag(a.x - b.x) + VEC3_mag(a.z - b.z) < noise;
 }
-bool Placing::lies_straight(const MODL_feature* body) {
-    return std::ranges::none_of(MODL_ask_all_turning(body), [](const MODL_feature* turning) {
-        return std::abs(MODL_ask_angle(*MODL_ask_angle(turning))) > noise_of_places;
-    });
-}
 
 std::optional<Zelt::Frame> Placing::ask_plane(const MODL_feature* feature, const Math::Transform& origin) {
     const bool is_on_face = MODL_ask_rules(feature).stands_on == MODL_on_face && feature->GetStart().scale;

@@ -22,7 +22,6 @@ MODL_place_s ask_spot(Zelt::Vec3 point, const Zelt::Frame& plane);
 
 // ---- With its body ----
 bool are_parallel(const Math::Matrix3& a, const Math::Matrix3& b);
-bool lies_straight(const MODL_feature* body);  // turned by no angle
 // What turns about an axis doesn't move along it by that, whatever its pivot is.
 bool turns_about(const Math::Vector3& axis, const Math::Transform& then, const Math::Transform& now);
 // As the axis lay when the feature was put there, as seen from its origin. Its formulas count so, however the body has
