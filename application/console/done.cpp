@@ -24,6 +24,7 @@
 #include "modelstore/entry_unit.h"
 #include "modelstore/exp.h"
 #include "modelstore/exp_interpart.h"
+#include "modelstore/exp_text.h"
 #include "modelstore/formula.h"
 #include "modelstore/members.h"
 #include "modelstore/part_close.h"
@@ -454,7 +455,7 @@ static void note_left_body(tag_t feature, const QDS::EXP_generic* place, bool st
 static void note_taken_along(tag_t feature, const QDS::EXP_generic* place, double stands, bool with_body) {
     // A number was typed for another place. That is told each time, after undo, too. But all that is typed in a copy
     // counts from its own corner: there it is news once.
-    const bool was_typed = QDS::Formula(place->GetFormula()).names().empty(),
+    const bool was_typed = !EXP_is_formula(place),
                is_in_copy = OM_cast_tag<MODL_feature>(feature)->GetOrigin() != QDS::Math::Transform();
     const std::string news = was_typed ? write_place(*place, stands - MODL_ask_length(*place)) : place->GetFormula();
     auto& told = with_body ? told_along : told_staying;  // or who comes back to its place would be told of, too

@@ -4,21 +4,18 @@
 #include <algorithm>
 #include <utility>
 
-#include "featureops/moved_twice.h"
+#include "featureops/movers.h"
 #include "featureops/pivot.h"
+#include "modelstore/exp_text.h"
 
 using namespace QDS;
-
-static bool is_formula(const EXP_generic* expression) {
-    return expression && !Formula(expression->GetFormula()).names().empty();
-}
 
 // What only says how far it stands from another place counts as that does, and a mere number is a place in the part
 // where the body lies as it did. An angle that is in the formula takes the place along by that.
 std::optional<MODL_folded> MODL_placement::ask_folded(const MODL_feature* feature, const std::string& role,
                                                       Model* model) {
     const EXP_generic* expression = feature->GetExpression(role);
-    if (!is_formula(expression)) return {};
+    if (!EXP_is_formula(expression)) return {};
     for (const MODL_leader_s& leader : MODL_ask_leaders(feature, role))
         if (ask_place_carrier(leader.feature) == ask_place_carrier(feature))
             return ask_folded(leader.feature, leader.role, model);
@@ -64,7 +61,7 @@ void MODL_placement::note_folded(MODL_feature* feature, const MODL_feature* othe
 void MODL_placement::note_folded_for_formula(MODL_feature* feature, const std::string& role,
                                              const MODL_feature* carrying) {
     const bool goes_on = std::ranges::count(feature->m_by_formula.get(), role) && feature->m_folded->contains(role);
-    if (goes_on || !is_formula(feature->GetExpression(role)) || !feature->m_carrier->scale) return;
+    if (goes_on || !EXP_is_formula(feature->GetExpression(role)) || !feature->m_carrier->scale) return;
     std::optional<MODL_folded> folded = MODL_ask_folded(carrying);
     if (!folded || folded->empty()) return;
     const Math::Matrix3 &then = ask_carrier_then(feature).axes, &now = carrying->m_start->axes;

@@ -1,9 +1,10 @@
+#include "featureops/measured_place.h"
+
 #include <algorithm>
 #include <array>
 #include <cmath>
 #include <map>
 
-#include "featureops/moved_twice.h"
 #include "featureops/placement.h"
 #include "featureops/sizes.h"
 #include "modelstore/exp_interpart.h"

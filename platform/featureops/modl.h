@@ -100,7 +100,7 @@ public:
     // Where it began when it was last built, whatever values wait since; the scale is 0 while an older file's is
     // unknown.
     const QDS::Math::Transform& GetStart() const { return m_start; }
-    // Whether its "x" or "y" has a formula that counts on what moves its body that way, too (moved_twice.h).
+    // Whether its "x" or "y" has a formula that counts on what moves its body that way, too (movers.h).
     bool StandsByFormula(const std::string& role) const;
     std::size_t undo_bytes() const override { return ::undo_bytes(m_stage); }
 
@@ -113,6 +113,7 @@ protected:
 private:
     friend class MODL_update;
     friend class MODL_placement;
+    friend class MODL_meaning;
     friend class MODL_history_copy;
     friend class MODL_way_back;
     friend class QDS::RPO_dimension;

@@ -8,6 +8,7 @@
 #include "corebase/om_cast.h"
 #include "featurecore/update_marks.h"
 #include "featureops/digest.h"
+#include "featureops/meaning.h"
 #include "featureops/missed.h"
 #include "featureops/moved_twice.h"
 #include "featureops/parted.h"
@@ -860,7 +861,7 @@ static int update_features(const std::vector<tag_t>& changed) {
         const bool is_written = expression && UPDATE_ask_new_changed_flags(tag).ToInt() & UPDATE_formula_change;
         for (FEATURE_RECORD* owner : EXP_ask_features_of_exp(expression)) {
             auto* feature = is_written ? dynamic_cast<MODL_feature*>(owner) : nullptr;
-            if (feature) MODL_placement::note_formula(feature, expression);
+            if (feature) MODL_meaning::note_formula(feature, expression);
             add(owner);
         }
     }

@@ -4,10 +4,11 @@
 #include <algorithm>
 #include <cmath>
 
-#include "featureops/moved_twice.h"
-#include "featureops/placement.h"
+#include "featureops/meaning.h"
+#include "featureops/movers.h"
 #include "featureops/sizes.h"
 #include "modelstore/exp_interpart.h"
+#include "modelstore/exp_text.h"
 #include "modelstore/unit.h"
 
 using namespace QDS;
@@ -126,15 +127,15 @@ bool MODL_placement::counts_from_neighbours(const MODL_feature* feature, const s
     if (std::abs(further - 1) < noise) return true;
     // It counts from the other end, say, and so by what their numbers are.
     const MODL_feature* body = ask_place_carrier(feature);
-    const auto is_number = [](const MODL_leader_s& one) { return Formula(one.number->GetFormula()).names().empty(); };
+    const auto is_number = [](const MODL_leader_s& one) { return !EXP_is_formula(one.number); };
     return MODL_ask_anchor(feature, role, axis, body) == MODL_anchor_s{body} &&
            std::ranges::all_of(neighbours, is_number);
 } catch (const Zelt::Failure&) { return false; }  // it comes to no length with other numbers
 bool MODL_placement::note_beside_neighbours(MODL_feature* feature, const std::string& role,
                                             const MODL_feature* carrying, const Math::Vector3& axis) {
     const bool is_beside = feature->m_says_place && feature->m_start->scale && feature->m_carrier->scale &&
-                           !counts_on_angle(feature, role, carrying, false) &&
-                           !counts_on_angle(feature, role == "x" ? "y" : "x", carrying) &&
+                           !MODL_meaning::counts_on_angle(feature, role, carrying, false) &&
+                           !MODL_meaning::counts_on_angle(feature, role == "x" ? "y" : "x", carrying) &&
                            counts_from_neighbours(feature, role, axis);
     if (!is_beside) {
         forget_neighbours(feature, role);

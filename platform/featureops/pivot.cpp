@@ -6,7 +6,7 @@
 #include <set>
 
 #include "featureops/given.h"
-#include "featureops/moved_twice.h"
+#include "featureops/movers.h"
 #include "featureops/sizes.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_text.h"
@@ -25,7 +25,7 @@ const EXP_generic* MODL_ask_angle(const MODL_feature* feature) {
 static bool is_at_rest(const MODL_feature* feature) {  // as what is only held parallel
     const EXP_generic* angle = MODL_ask_angle(feature);
     const auto* number = std::get_if<Formula::Number>(&angle->GetValue());
-    return Formula(angle->GetFormula()).names().empty() && number && number->value == 0 &&
+    return !EXP_is_formula(angle) && number && number->value == 0 &&
            UPDATE_ask_entity_event(angle->tag()) == UPDATE_no_event;
 }
 static const MODL_feature* ask_below(const MODL_feature* feature) {

@@ -3,14 +3,7 @@
 //
 // A hole, boss or groove whose "x" or "y" is a mere number goes along with its body, and the number is written anew to
 // say where it stands. Where a parameter table or an assembly sets that, the feature stays there, and the user is told.
-// A formula that uses the number of another hole in the same face says how far from that this one stands. One that uses
-// anything that moves the body as it is written, or a number that says where a hole elsewhere stands, says where this
-// one does, and from then on only what lies below all that takes it along. So does one that goes by measured
-// coordinates, which nothing takes along. Where one uses the angle by which the body leans, so does a formula for the
-// other one; in a side of the body, the angle only says how far the pivot lies along that. Any other formula is a place
-// in the body, such as its middle, or half the depth of a drawer that is shut. The user may have meant the other, and
-// is told where the hole leaves its place in the body by that (MODL_when_left_body), or goes along with a body that is
-// fitted between others, or out of a place in another part (MODL_when_taken_along).
+// What a formula for one means is in meaning.h.
 #pragma once
 #include <functional>
 #include <map>
@@ -58,17 +51,12 @@ public:
     QDS::Math::Transform ask_carried(const MODL_feature* feature);
     // That place of its carrier, moved along where the feature stays: a formula says where it stands.
     QDS::Math::Transform ask_noted(const MODL_feature* feature);
-    static void note_formula(MODL_feature* feature, const QDS::EXP_generic* written);  // of its place, anew
-    // Whether its formula was written as a place in the part: it used what moved the body then.
-    static bool is_place_in_part(const MODL_feature* feature, const std::string& role);
-    // Or as one in the body, though it shares a size with what moves that: it had no effect.
-    static bool is_place_in_body(const MODL_feature* feature, const std::string& role);
-    // Or as one that goes along with the pivot of a leaning body: the feature stays in its place there.
-    static bool is_place_from_pivot(const MODL_feature* feature, const std::string& role);
-    static std::string write_number(double number);  // without the noise below that of its places
+    QDS::Math::Transform start_now(const MODL_feature* feature);
+    // Where one that is suppressed would begin now.
+    std::optional<QDS::Math::Transform> ask_start_while_left_out(const MODL_feature* feature);
     static QDS::Math::Transform seen_from_origin(const MODL_feature* feature, const QDS::Math::Transform& place);
 
-    // ---- What its "x" and "y" count from ----
+    // ---- What its "x" and "y" count from (place_numbers.cpp) ----
     // A new feature counts as the body does, also where it stands on a boss. In a body that has turned since its first
     // one was put there, it counts as that does. Answers its plane on the face, which it was given, as that was last
     // built. The place is where it will stand.
@@ -94,13 +82,11 @@ public:
     // anything.
     static double ask_way_from_typed(const MODL_feature* feature, const std::string& role);
     std::set<const QDS::EXP_generic*> write_numbers(MODL_feature* feature);  // answers all that has changed by that
-    static void note_numbers(MODL_feature* feature);                         // as it was built by them
-    void note_own_pivot(MODL_feature* feature);                              // before new places are kept
-    void note_way_by_pivot(MODL_feature* feature);                           // once all is kept
-    QDS::Math::Transform start_now(const MODL_feature* feature);
-    // Where one that is suppressed would begin now.
-    std::optional<QDS::Math::Transform> ask_start_while_left_out(const MODL_feature* feature);
-    static bool adopt_older(MODL_feature* feature);  // true for one that counted as its boss did
+    static std::string write_number(double number);   // without the noise below that of its places
+    static void note_numbers(MODL_feature* feature);  // as it was built by them
+    void note_own_pivot(MODL_feature* feature);       // before new places are kept
+    void note_way_by_pivot(MODL_feature* feature);    // once all is kept
+    static bool adopt_older(MODL_feature* feature);   // true for one that counted as its boss did
 
     // ---- Others in the same face, from which its formula counts (neighbours.cpp) ----
     // Those whose numbers it uses, but not those on which these count in turn.
@@ -146,6 +132,8 @@ public:
     bool note_targets(const MODL_feature* feature);
 
 private:
+    friend class MODL_meaning;
+
     static std::optional<QDS::Math::Transform> ask_start_by_body(const MODL_feature* boss);
     static const MODL_feature* ask_first(const MODL_feature* feature, const MODL_feature* carrying);
     static void settle(MODL_feature* copy, QDS::Zelt::Vec3 place);
@@ -159,14 +147,8 @@ private:
     QDS::Math::Vector3 ask_way_with_body(const MODL_feature* feature, const MODL_feature* carrying);
     std::optional<double> ask_length_beside_others(const MODL_feature* feature, const std::string& role);
     QDS::Math::Transform ask_noted_in_part(const MODL_feature* feature, const MODL_feature* carrying);
-    static bool has_been_carried(const MODL_feature* feature, const MODL_feature* carrying,
-                                 const QDS::Math::Vector3& axis);  // along that, since it was put there
-    static void tell_if_not_there(const MODL_feature* feature, const std::string& role);
-    static bool counts_on_angle(const MODL_feature* feature, const std::string& role, const MODL_feature* carrying,
-                                bool by_sizes = true);
-    static bool is_held_in_part(const MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis,
-                                const MODL_feature* carrying);
-    static void note_angle(MODL_feature* feature, const MODL_feature* carrying);
+    double ask_way_by_formula(const MODL_feature* feature, const PlaceNumber& place, const MODL_feature* carrying,
+                              const QDS::Math::Vector3& axis, const MODL_feature* turning, bool has_pivot);
     // What its formula would come to if its neighbours had other numbers. None where none has.
     using AskNumber = std::function<std::optional<double>(const MODL_leader_s&)>;
     static std::optional<double> ask_length_with(const MODL_feature* feature, const std::string& role,
@@ -177,7 +159,6 @@ private:
                                        const QDS::Math::Vector3& axis);  // whether it does so
     static void forget_neighbours(MODL_feature* feature, const std::string& role);
     double ask_way_by_neighbours(const MODL_feature* feature, const std::string& role);  // since the last update
-    static void begin_to_count_in_part(MODL_feature* feature, const MODL_feature* carrying);
     struct Follower {
         MODL_feature* feature;
         const PlaceNumber* place;
@@ -185,17 +166,9 @@ private:
     };
     static std::vector<Follower> ask_followers(const MODL_feature* feature, const QDS::EXP_generic* expression,
                                                std::map<const QDS::EXP_generic*, QDS::Formula::Value> values = {});
-    static void note_follower(const Follower& follower);
-    static bool says_place_in_face(const MODL_feature* feature, const std::string& role);
-    static void note_meaning(MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis,
-                             bool may_begin_to_stand);
     void follow(const Follower& follower, const MODL_feature* leader, const QDS::Math::Vector3& way);
     static void catch_up(MODL_feature* feature, const QDS::Math::Vector3& unturned, double way);
     static void begin_to_write_numbers(MODL_feature* feature, const MODL_feature* carrying);
-    static void leave_what_is_held(MODL_feature* feature, const MODL_feature* carrying, double MODL_place_s::*number,
-                                   const QDS::Math::Vector3& axis);
-    static bool leave_carrier(MODL_feature* feature, const std::string& role, const MODL_feature* carrying,
-                              const QDS::Math::Vector3& axis);  // false where the way isn't clear
     // Since the last update, as the feature finds it. Beside turning, where that is given (pivot.h).
     QDS::Math::Vector3 ask_way(const struct MODL_anchor_s& anchor, const MODL_feature* feature,
                                const MODL_feature* turning);

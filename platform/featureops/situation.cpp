@@ -41,6 +41,20 @@ void MODL_placement::find_plane(const MODL_feature* feature, MODL_source* source
             source->ground = m_model.step_of(parent).shown.front().shape;
 }
 
+Zelt::Shape MODL_placement::shape_before(const RM_entity* entity, const MODL_feature* feature) {
+    if (const RM_entity* whole = entity->GetWhole()) {
+        const auto body =
+            m_model.body_before(dynamic_cast<MODL_feature*>(whole->GetFeature()), feature, entity->GetId());
+        return body ? Zelt::shape_of(*body, entity->GetId()) : nullptr;
+    }
+    auto* maker = dynamic_cast<MODL_feature*>(entity->GetFeature());
+    if (!maker) return entity->GetShape();
+    if (maker->IsSuppressed()) return nullptr;
+    for (const Zelt::Curve& curve : m_model.step_of(maker).shown)
+        if (RM_make_id(*maker, curve.name) == entity->GetId()) return curve.shape;
+    return nullptr;
+}
+
 std::vector<RPO_dimension*> MODL_placement::ask_driving(const MODL_feature* feature) {
     std::vector<RPO_dimension*> dimensions = RPO_ask_dimensions(feature);
     std::erase_if(dimensions, [](const RPO_dimension* dimension) { return !dimension->GetExpression(); });

@@ -17,6 +17,9 @@ std::string EXP_GetRhsString(const EXP_generic* expression) { return EXP_remove_
 std::string EXP_get_assignment(const EXP_generic* expression) {
     return expression->GetVarName() + "=" + expression->GetFormula();
 }
+bool EXP_is_formula(const EXP_generic* expression) {
+    return expression && !Formula(expression->GetFormula()).names().empty();
+}
 std::string EXP_print_expression_and_value(const EXP_generic* expression) {
     return EXP_get_assignment(expression) + "  " + Formula::to_text(expression->GetValue());
 }

@@ -7,7 +7,8 @@ inline std::string EXP_GetLhsString(const QDS::EXP_generic* expression) { return
 std::string EXP_GetLhsStringWithDescription(const QDS::EXP_generic* expression);  // "p3 (Hole(5) Depth)"
 std::string EXP_GetRhsString(const QDS::EXP_generic* expression);                 // without the comment
 std::string EXP_get_assignment(const QDS::EXP_generic* expression);               // with the comment
-std::string EXP_print_expression_and_value(const QDS::EXP_generic* expression);   // two blanks between them
+bool EXP_is_formula(const QDS::EXP_generic* expression);  // it uses a name, unlike "29 + 1/2"; null doesn't
+std::string EXP_print_expression_and_value(const QDS::EXP_generic* expression);  // two blanks between them
 std::string EXP_format_value(double value);
 // "plain numbers in millimeters", where the formula was written in other units than one that is written now would be.
 std::string EXP_describe_plain_units(const QDS::EXP_generic* expression);
