@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
-#include <set>
 #include <utility>
 
 #include "shapeops/extract_source.h"
@@ -19,7 +18,6 @@ struct Place {
     double radius = 0;                  // negative where the solid lies around it
     Zelt::Vec3 middle{};                // of the piece itself
     std::optional<Zelt::Ruler> lost{};  // the box that it must lie in to be found again
-    std::size_t number = 0;             // among all pieces
 };
 using Places = std::vector<Place>;
 
@@ -54,14 +52,12 @@ Places places_of(const Zelt::Copy& copy, bool of_solid) {
     Places places;
     for (const Zelt::Shape& piece : of_solid ? Zelt::as_in(copy.whole, copy.pieces) : copy.pieces)
         places.push_back(place_of(piece, of_solid));
-    for (std::size_t i = 0; i < places.size(); ++i) places[i].number = i;
     return places;
 }
 
 // How far apart they are across their planes, between their axes, or else between their centres: sizes may differ. What
 // lies in one plane or on one axis is told apart by centre and radius. Endless where one can't stand for the other.
-constexpr double weight_of_rest = 1e-3;
-double distance(const Place& a, const Place& b, bool of_solid, double weight = weight_of_rest) {
+double distance(const Place& a, const Place& b, bool of_solid, double weight_of_rest = 1e-3) {
     constexpr double parallel = 0.999;
     if (a.kind == Zelt::no_kind || a.kind != b.kind || a.radius * b.radius < 0) return HUGE_VAL;
     if (b.lost && Zelt::are_apart({a.centre, a.centre}, *b.lost)) return HUGE_VAL;
@@ -73,7 +69,7 @@ double distance(const Place& a, const Place& b, bool of_solid, double weight = w
     const double size = std::min(std::abs(a.radius), std::abs(b.radius)),
                  misfit = size > 0 ? std::abs(a.radius - b.radius) / size : 0;
     return (1 + misfit) * Zelt::length(a.kind == Zelt::a_plane ? along : way - along) +
-           weight * (Zelt::length(way) + std::abs(a.radius - b.radius));
+           weight_of_rest * (Zelt::length(way) + std::abs(a.radius - b.radius));
 }
 
 std::optional<std::size_t> nearest(std::size_t count, const auto& distance_to) {
@@ -87,25 +83,18 @@ std::optional<std::size_t> nearest(std::size_t count, const auto& distance_to) {
     return found;
 }
 
-// Quick for those that lie far apart.
-bool are_within(double reach, const Place& a, const Place& b, bool of_solid, double weight = weight_of_rest) {
-    const Zelt::Vec3 way = b.centre - a.centre;
-    return weight * weight * dot(way, way) < reach * reach && distance(a, b, of_solid, weight) < reach;
-}
-
 struct Matches {
-    std::map<std::size_t, std::size_t> found{};  // by their numbers
-    double distance = 0;                         // of all together
+    std::map<std::size_t, std::size_t> found;
+    double distance = 0;  // of all together
 };
 
 // Those that are nearest to each other match, then those that are so among the rest. A walk from each to its nearest
 // ends at such a pair, and goes on from before it: so thousands of faces take no longer than comparing each with each.
 // A bore may come in halves. Where no former piece is left for the other half, both succeed the same.
-// It gives up where all together lie farther apart than the limit.
-Matches match(Places now, Places before, bool of_solid, double limit = HUGE_VAL) {
+Matches match(Places now, Places before, bool of_solid) {
     constexpr double same_place = 1e-6;
     const auto lies_at = [&](const Place& there) {
-        return [&](const Place& place) { return are_within(same_place, place, there, of_solid); };
+        return [&](const Place& place) { return distance(place, there, of_solid) < same_place; };
     };
     Matches matches;
     const auto between = [&](std::size_t i, std::size_t j) {
@@ -113,7 +102,7 @@ Matches match(Places now, Places before, bool of_solid, double limit = HUGE_VAL)
         return distance(now[i], before[j], of_solid) + weight_of_side * length(now[i].middle - before[j].middle);
     };
     std::vector<std::size_t> walk;  // from now to before and back
-    for (std::size_t start = 0; start < now.size() && matches.distance < limit;) {
+    for (std::size_t start = 0; start < now.size();) {
         if (walk.empty()) walk.push_back(start);
         const std::size_t last = walk.back();
         const bool is_now = walk.size() % 2 == 1;
@@ -128,11 +117,11 @@ Matches match(Places now, Places before, bool of_solid, double limit = HUGE_VAL)
             const auto [i, j] = is_now ? std::pair(last, *next) : std::pair(*next, last);
             matches.distance += between(i, j);
             const Place present = std::exchange(now[i], {}), former = std::exchange(before[j], {});
-            matches.found[present.number] = former.number;
+            matches.found[i] = j;
             if (std::ranges::none_of(before, lies_at(former)))
                 for (std::size_t half = 0; half < now.size(); ++half)
                     if (lies_at(present)(now[half])) {
-                        matches.found[now[half].number] = former.number;
+                        matches.found[half] = j;
                         now[half] = {};
                     }
             walk.resize(walk.size() - 2);
@@ -147,94 +136,35 @@ Zelt::Ruler box_of(const Zelt::Shape& whole) {
 }
 Zelt::Vec3 middle_of(const Zelt::Ruler& box) { return 0.5 * (box.a + box.b); }
 
-// How a new source may have to be moved to lie on the former one: not at all, or so that their boxes agree at the least
-// end, in the middle or at the greatest end of each axis. Those that differ.
-using Ways = std::vector<Zelt::Vec3>;
-bool add_way(Ways& ways, Zelt::Vec3 way) {  // false for one that is there
-    constexpr double same_way = 1e-6;
-    if (std::ranges::any_of(ways, [&](Zelt::Vec3 other) { return length(way - other) < same_way; })) return false;
-    ways.push_back(way);
-    return true;
-}
-Ways ways_between(const Zelt::Ruler& now, const Zelt::Ruler& before) {
-    Ways ways{Zelt::Vec3{}};
-    for (const Zelt::Vec3 way : {middle_of(before) - middle_of(now), before.a - now.a, before.b - now.b})
-        add_way(ways, way);
-    return ways;
-}
 Places moved(Places places, Zelt::Vec3 way) {
     for (Place& place : places) place.centre = place.centre + way, place.middle = place.middle + way;
     return places;
 }
 
-// Each of them, then each axis of the best by itself. is_best tells whether a way is better than all before it.
-void try_ways(const Ways& ways, const auto& is_best) {
-    Ways tried;
-    Zelt::Vec3 best{};
-    const auto attempt = [&](Zelt::Vec3 way) {
-        if (add_way(tried, way) && is_best(way)) best = way;
-    };
-    for (const Zelt::Vec3 way : ways) attempt(way);
+// A piece of a longer source lies where the whole does, or has gone along with either end, in each direction.
+std::vector<Zelt::Vec3> ways_of_pieces(Zelt::Vec3 way_of_whole, const Zelt::Ruler& now, const Zelt::Ruler& before) {
+    constexpr double same_way = 1e-6;
+    std::vector<Zelt::Vec3> ways{way_of_whole};
     for (const Zelt::Vec3 axis : {Zelt::Vec3{1, 0, 0}, {0, 1, 0}, {0, 0, 1}})
-        for (const Zelt::Vec3 way : ways) attempt(best + dot(way - best, axis) * axis);
+        for (const Zelt::Vec3 way : std::vector(ways))
+            for (const Zelt::Vec3 end : {before.a - now.a, before.b - now.b}) {
+                const Zelt::Vec3 along = way + dot(end - way, axis) * axis;
+                if (std::ranges::none_of(ways, [&](Zelt::Vec3 other) { return length(along - other) < same_way; }))
+                    ways.push_back(along);
+            }
+    return ways;
 }
 
-// Those that lie exactly where one of the others does, but for what files round. Where one leans a little, the distance
-// depends on the side it is taken from. Both count, so that each of the others fits in turn.
-Places find_fitting(const Places& places, const Places& others, bool of_solid, double weight = 0.1) {
-    constexpr double exactly = 0.01;
-    Places fitting;
-    std::ranges::copy_if(places, back_inserter(fitting), [&](const Place& place) {
-        return std::ranges::any_of(others, [&](const Place& other) {
-            return are_within(exactly, place, other, of_solid, weight) &&
-                   are_within(exactly, other, place, of_solid, weight);
-        });
-    });
-    return fitting;
+// Exactly there, but for what files round. Where one leans a little, the distance depends on the side it is taken from.
+bool fits(const Place& a, const Place& b, bool of_solid) {
+    constexpr double exactly = 0.01, weight_of_rest = 0.1;
+    return weight_of_rest * length(b.centre - a.centre) < exactly &&  // quick
+           distance(a, b, of_solid, weight_of_rest) < exactly && distance(b, a, of_solid, weight_of_rest) < exactly;
 }
-
-// Some may have gone along with one end, and others with the other. So the way by which most fit exactly settles those,
-// and the rest goes on without them. What is settled is taken out of both.
-std::map<std::size_t, std::size_t> match_exactly(Places& now, Places& before, bool of_solid, const Ways& ways) {
-    std::map<std::size_t, std::size_t> found;
-    for (;;) {
-        // A longer plate's sides fit by each way, and mustn't speak for the one to their new middle.
-        constexpr double any_size = 1e-6;
-        std::size_t most = 0;
-        Places fitting;
-        try_ways(ways, [&](Zelt::Vec3 way) {
-            const Places there = moved(now, way);
-            const std::size_t count = find_fitting(there, before, of_solid, any_size).size();
-            if (count <= most) return false;
-            most = count;
-            fitting = find_fitting(there, before, of_solid);
-            return true;
-        });
-        const Matches matches = match(fitting, find_fitting(before, fitting, of_solid), of_solid);
-        if (matches.found.empty()) return found;
-        std::set<std::size_t> settled;
-        for (const auto& [piece, place] : matches.found) {
-            found[piece] = place;
-            settled.insert(place);
-        }
-        std::erase_if(now, [&](const Place& place) { return found.contains(place.number); });
-        std::erase_if(before, [&](const Place& place) { return settled.contains(place.number); });
-    }
-}
-
-// Where they lie already counts, unless they fit clearly better elsewhere.
-std::map<std::size_t, std::size_t> match_nearest(const Places& now, const Places& before, bool of_solid,
-                                                 const Ways& ways) {
-    constexpr double clearly = 0.99;
-    Matches best{.distance = HUGE_VAL};
-    try_ways(ways, [&](Zelt::Vec3 way) {
-        const double limit = clearly * best.distance;
-        Matches matches = match(moved(now, way), before, of_solid, limit);
-        if (matches.found.size() < best.found.size() || matches.distance >= limit) return false;
-        best = std::move(matches);
-        return true;
-    });
-    return best.found;
+Places keep_fitting(Places places, const Places& others, bool of_solid) {
+    for (Place& place : places)
+        if (std::ranges::none_of(others, [&](const Place& other) { return fits(place, other, of_solid); })) place = {};
+    return places;
 }
 
 }  // namespace
@@ -247,9 +177,24 @@ std::map<std::size_t, std::size_t> EXTRACT_match_places(const Zelt::Copy& now, c
     Places former = places_of(before, of_solid);
     for (std::size_t i = 0; i < lost; ++i)
         if (const auto box = Zelt::loose_box(before.pieces[i])) former[i].lost = *box;
-    const Ways ways = ways_between(box_of(now.whole), box_of(before.whole));
-    std::map<std::size_t, std::size_t> found = match_exactly(places, former, of_solid, ways);
-    found.merge(match_nearest(places, former, of_solid, ways));
+    const Matches in_place = match(places, former, of_solid);
+    // The new source may also lie elsewhere as a whole.
+    const Zelt::Ruler box = box_of(now.whole), former_box = box_of(before.whole);
+    const Zelt::Vec3 way = middle_of(former_box) - middle_of(box);
+    const Matches elsewhere = match(moved(places, way), former, of_solid);
+    const bool has_moved =
+        elsewhere.found.size() >= in_place.found.size() && elsewhere.distance < 0.99 * in_place.distance;
+    const Zelt::Vec3 way_of_whole = has_moved ? way : Zelt::Vec3{};
+    // What fits exactly goes first, so that nothing near it takes its place.
+    std::map<std::size_t, std::size_t> found;
+    for (const Zelt::Vec3 way_of_piece : ways_of_pieces(way_of_whole, box, former_box)) {
+        const Places fitting = keep_fitting(moved(places, way_of_piece), former, of_solid);
+        for (const auto& [piece, place] : match(fitting, keep_fitting(former, fitting, of_solid), of_solid).found) {
+            found[piece] = place;
+            places[piece] = former[place] = {};
+        }
+    }
+    found.merge(match(moved(places, way_of_whole), former, of_solid).found);
     return found;
 }
 

@@ -115,6 +115,29 @@ void LengthenedSource::expect_to_keep_walls() const {
 TEST_F(LengthenedSource, KeepsTheWallsOfEachOpening) { expect_to_keep_walls(); }
 TEST_F(LengthenedSourceOfInches, KeepsTheWallsOfEachOpening) { expect_to_keep_walls(); }
 
+// Its next steps come in, so the row would also fit the former one a step further on, and either end with it.
+TEST_F(LengthenedSource, KeepsARowThatHasGrown) {
+    const struct {
+        const char* what;
+        Plate before, after;  // the new bores last
+    } cases[] = {
+        {"by a bore at either end",
+         {{-50, 0, 100, 60}, {}, {{-40, 14}, {-20, 14}, {0, 14}, {20, 14}, {40, 14}}},
+         {{-70, 0, 140, 60}, {}, {{-40, 14}, {-20, 14}, {0, 14}, {20, 14}, {40, 14}, {-60, 14}, {60, 14}}}},
+        {"and another bore has gone along with the end",
+         {{0, 0, 100, 60}, {}, {{10, 14}, {30, 14}, {50, 14}, {70, 14}, {90, 14}, {94, 40}}},
+         {{0, 0, 120, 60}, {}, {{10, 14}, {30, 14}, {50, 14}, {70, 14}, {90, 14}, {114, 40}, {110, 14}}}},
+    };
+    for (const auto& [what, before, after] : cases) {
+        SCOPED_TRACE(what);
+        EXTRACT_link* body = link("Block body");
+        std::vector<tag_t> walls = take(body, before), next = take(body, after);
+        walls.resize(before.bores.size());
+        next.resize(before.bores.size());
+        EXPECT_EQ(next, walls);
+    }
+}
+
 // Seen from the new end, the former one lies in its plane; seen from the former, the new one lies off it.
 TEST_F(LengthenedSource, KeepsAnEndThatLeansALittle) {
     const auto plate = [](double end_at_front, double end_at_back, double depth) {
