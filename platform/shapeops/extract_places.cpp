@@ -17,6 +17,7 @@ struct Place {
     Zelt::Vec3 centre, direction{};     // of a solid's plane: out of it; else along its axis or normal, or none
     double radius = 0;                  // negative where the solid lies around it
     Zelt::Vec3 middle{};                // of the piece itself
+    double size = 0;                    // of a plane: from corner to corner
     std::optional<Zelt::Ruler> lost{};  // the box that it must lie in to be found again
 };
 using Places = std::vector<Place>;
@@ -44,7 +45,10 @@ Place place_of(const Zelt::Shape& shape, bool of_solid) {
     if (form->kind != Zelt::a_plane && form->kind != Zelt::a_line)
         place.centre = form->at.origin + dot(way, place.direction) * place.direction;
     if (!of_solid || form->kind == Zelt::a_torus) return place;
-    if (form->kind == Zelt::a_plane) place.direction = middle->normal;
+    if (form->kind == Zelt::a_plane) {
+        place.direction = middle->normal;
+        place.size = std::hypot(form->u1 - form->u0, form->v1 - form->v0);
+    }
     if (dot(middle->normal, way) < 0) place.radius = -place.radius;
     return place;
 }
@@ -158,7 +162,7 @@ std::vector<Zelt::Vec3> ways_of_pieces(Zelt::Vec3 way_of_whole, const Zelt::Rule
 // Exactly there, but for what files round. Where one leans a little, the distance depends on the side it is taken from.
 bool fits(const Place& a, const Place& b, bool of_solid) {
     constexpr double exactly = 0.01, weight_of_rest = 0.1;
-    return weight_of_rest * length(b.centre - a.centre) < exactly &&  // quick
+    return weight_of_rest * (length(b.centre - a.centre) + std::abs(b.size - a.size)) < exactly &&  // quick
            distance(a, b, of_solid, weight_of_rest) < exactly && distance(b, a, of_solid, weight_of_rest) < exactly;
 }
 Places keep_fitting(Places places, const Places& others, bool of_solid) {

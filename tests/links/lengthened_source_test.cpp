@@ -138,6 +138,27 @@ TEST_F(LengthenedSource, KeepsARowThatHasGrown) {
     }
 }
 
+// The first step is longer by the length of the last, so one shoulder comes to lie where the end was.
+TEST_F(LengthenedSource, KeepsTheShouldersOfAShaft) {
+    const auto take_shoulders = [&](EXTRACT_link* body, double first) {
+        const double ends[] = {0, first, first + 20, first + 30};
+        follow(body, Zelt::combine(
+                         Zelt::unite, *Zelt::cylinder(1, {}, 9, first),
+                         {*Zelt::cylinder(2, {{0, 0, ends[1]}}, 10, 20), *Zelt::cylinder(3, {{0, 0, ends[2]}}, 8, 10)})
+                         ->shape);
+        std::vector<tag_t> shoulders;
+        for (const double end : ends)
+            for (const tag_t face : ES_solid_ask_faces(body->GetOutputs()[0]))
+                if (std::abs(Zelt::mass(TAG_ask<RM_entity>(face)->GetShape())->axes.origin.z + 50 - end) < 1e-6)
+                    shoulders.push_back(face);
+        EXPECT_EQ(shoulders.size(), 4);
+        return shoulders;
+    };
+    EXTRACT_link* body = link("Block body");
+    const std::vector<tag_t> shoulders = take_shoulders(body, 5);
+    EXPECT_EQ(take_shoulders(body, 15), shoulders);
+}
+
 // Seen from the new end, the former one lies in its plane; seen from the former, the new one lies off it.
 TEST_F(LengthenedSource, KeepsAnEndThatLeansALittle) {
     const auto plate = [](double end_at_front, double end_at_back, double depth) {
