@@ -17,7 +17,7 @@ struct Place {
     Zelt::Vec3 centre, direction{};     // of a solid's plane: out of it; else along its axis or normal, or none
     double radius = 0;                  // negative where the solid lies around it
     Zelt::Vec3 middle{};                // of the piece itself
-    double size = 0;                    // of a plane: from corner to corner
+    double size = 0;                    // of a plane: length and width together
     std::optional<Zelt::Ruler> lost{};  // the box that it must lie in to be found again
 };
 using Places = std::vector<Place>;
@@ -47,7 +47,7 @@ Place place_of(const Zelt::Shape& shape, bool of_solid) {
     if (!of_solid || form->kind == Zelt::a_torus) return place;
     if (form->kind == Zelt::a_plane) {
         place.direction = middle->normal;
-        place.size = std::hypot(form->u1 - form->u0, form->v1 - form->v0);
+        place.size = form->u1 - form->u0 + form->v1 - form->v0;
     }
     if (dot(middle->normal, way) < 0) place.radius = -place.radius;
     return place;
@@ -145,10 +145,18 @@ Places moved(Places places, Zelt::Vec3 way) {
     return places;
 }
 
+// The new source may lie elsewhere as a whole: the way back, or none.
+Zelt::Vec3 way_of_whole(const Places& now, const Places& before, Zelt::Vec3 way, bool of_solid) {
+    const Matches in_place = match(now, before, of_solid), elsewhere = match(moved(now, way), before, of_solid);
+    const bool has_moved =
+        elsewhere.found.size() >= in_place.found.size() && elsewhere.distance < 0.99 * in_place.distance;
+    return has_moved ? way : Zelt::Vec3{};
+}
+
 // A piece of a longer source lies where the whole does, or has gone along with either end, in each direction.
-std::vector<Zelt::Vec3> ways_of_pieces(Zelt::Vec3 way_of_whole, const Zelt::Ruler& now, const Zelt::Ruler& before) {
+std::vector<Zelt::Vec3> ways_of_pieces(Zelt::Vec3 whole, const Zelt::Ruler& now, const Zelt::Ruler& before) {
     constexpr double same_way = 1e-6;
-    std::vector<Zelt::Vec3> ways{way_of_whole};
+    std::vector<Zelt::Vec3> ways{whole};
     for (const Zelt::Vec3 axis : {Zelt::Vec3{1, 0, 0}, {0, 1, 0}, {0, 0, 1}})
         for (const Zelt::Vec3 way : std::vector(ways))
             for (const Zelt::Vec3 end : {before.a - now.a, before.b - now.b}) {
@@ -159,7 +167,8 @@ std::vector<Zelt::Vec3> ways_of_pieces(Zelt::Vec3 way_of_whole, const Zelt::Rule
     return ways;
 }
 
-// Exactly there, but for what files round. Where one leans a little, the distance depends on the side it is taken from.
+// As large, and exactly there but for what files round. Where one leans a little, the distance depends on the side it
+// is taken from.
 bool fits(const Place& a, const Place& b, bool of_solid) {
     constexpr double exactly = 0.01, weight_of_rest = 0.1;
     return weight_of_rest * (length(b.centre - a.centre) + std::abs(b.size - a.size)) < exactly &&  // quick
@@ -181,24 +190,18 @@ std::map<std::size_t, std::size_t> EXTRACT_match_places(const Zelt::Copy& now, c
     Places former = places_of(before, of_solid);
     for (std::size_t i = 0; i < lost; ++i)
         if (const auto box = Zelt::loose_box(before.pieces[i])) former[i].lost = *box;
-    const Matches in_place = match(places, former, of_solid);
-    // The new source may also lie elsewhere as a whole.
     const Zelt::Ruler box = box_of(now.whole), former_box = box_of(before.whole);
-    const Zelt::Vec3 way = middle_of(former_box) - middle_of(box);
-    const Matches elsewhere = match(moved(places, way), former, of_solid);
-    const bool has_moved =
-        elsewhere.found.size() >= in_place.found.size() && elsewhere.distance < 0.99 * in_place.distance;
-    const Zelt::Vec3 way_of_whole = has_moved ? way : Zelt::Vec3{};
+    const Zelt::Vec3 whole = way_of_whole(places, former, middle_of(former_box) - middle_of(box), of_solid);
     // What fits exactly goes first, so that nothing near it takes its place.
     std::map<std::size_t, std::size_t> found;
-    for (const Zelt::Vec3 way_of_piece : ways_of_pieces(way_of_whole, box, former_box)) {
-        const Places fitting = keep_fitting(moved(places, way_of_piece), former, of_solid);
+    for (const Zelt::Vec3 way : ways_of_pieces(whole, box, former_box)) {
+        const Places fitting = keep_fitting(moved(places, way), former, of_solid);
         for (const auto& [piece, place] : match(fitting, keep_fitting(former, fitting, of_solid), of_solid).found) {
             found[piece] = place;
             places[piece] = former[place] = {};
         }
     }
-    found.merge(match(moved(places, way_of_whole), former, of_solid).found);
+    found.merge(match(moved(places, whole), former, of_solid).found);  // the rest, by what is nearest
     return found;
 }
 

@@ -49,12 +49,12 @@ protected:
         EXPECT_EQ(body->Redefine({.sources = {picked(supplied->GetBody()->tag())}}), 0);
         EXPECT_EQ(UPDATE_do_update(), 0);
     }
-    std::vector<tag_t> find_walls(const EXTRACT_link* body, const std::vector<Bore>& middles) const {
+    std::vector<tag_t> find_walls(const EXTRACT_link* body, const std::vector<Bore>& middles, double z = 2) const {
         std::vector<tag_t> walls;
         for (const auto& [x, y] : middles)
             for (const tag_t face : ES_solid_ask_faces(body->GetOutputs()[0])) {
                 const Zelt::Vec3 centre = Zelt::mass(TAG_ask<RM_entity>(face)->GetShape())->axes.origin;
-                if (Zelt::length(unit * centre - Zelt::Vec3{100 - y, x, -48}) < 1e-6) walls.push_back(face);
+                if (Zelt::length(unit * centre - Zelt::Vec3{100 - y, x, z - 50}) < 1e-6) walls.push_back(face);
             }
         EXPECT_EQ(walls.size(), middles.size());
         return walls;
@@ -157,6 +157,27 @@ TEST_F(LengthenedSource, KeepsTheShouldersOfAShaft) {
     EXTRACT_link* body = link("Block body");
     const std::vector<tag_t> shoulders = take_shoulders(body, 5);
     EXPECT_EQ(take_shoulders(body, 15), shoulders);
+}
+
+// Each is twice as thick, so the second comes to lie from the new end as the first did from the former.
+TEST_F(LengthenedSource, KeepsTheTopsOfThickerFins) {
+    const auto take_tops = [&](EXTRACT_link* body, double thickness) {
+        constexpr int count = 6;
+        constexpr double gap = 7;
+        std::vector<Zelt::Body> grooves;
+        std::vector<Bore> tops;
+        for (int i = 0; i < count; ++i) {
+            const double x = i * (thickness + gap);
+            tops.push_back({x + thickness / 2, 55});
+            if (i + 1 < count) grooves.push_back(*Zelt::block(2 + i, {{x + thickness, 0, 4}}, {gap, 110, 36}));
+        }
+        const double length = count * thickness + (count - 1) * gap;
+        follow(body, Zelt::combine(Zelt::cut, *Zelt::block(1, {}, {length, 110, 40}), grooves)->shape);
+        return find_walls(body, tops, 40);
+    };
+    EXTRACT_link* body = link("Block body");
+    const std::vector<tag_t> tops = take_tops(body, 2);
+    EXPECT_EQ(take_tops(body, 4), tops);
 }
 
 // Seen from the new end, the former one lies in its plane; seen from the former, the new one lies off it.
