@@ -17,6 +17,7 @@ struct Place {
     Zelt::Vec3 centre, direction{};     // of a solid's plane: out of it; else along its axis or normal, or none
     double radius = 0;                  // negative where the solid lies around it
     Zelt::Vec3 middle{};                // of the piece itself
+    double size = 0;                    // of a plane: length and width together
     std::optional<Zelt::Ruler> lost{};  // the box that it must lie in to be found again
 };
 using Places = std::vector<Place>;
@@ -44,7 +45,10 @@ Place place_of(const Zelt::Shape& shape, bool of_solid) {
     if (form->kind != Zelt::a_plane && form->kind != Zelt::a_line)
         place.centre = form->at.origin + dot(way, place.direction) * place.direction;
     if (!of_solid || form->kind == Zelt::a_torus) return place;
-    if (form->kind == Zelt::a_plane) place.direction = middle->normal;
+    if (form->kind == Zelt::a_plane) {
+        place.direction = middle->normal;
+        place.size = form->u1 - form->u0 + form->v1 - form->v0;
+    }
     if (dot(middle->normal, way) < 0) place.radius = -place.radius;
     return place;
 }
@@ -57,8 +61,8 @@ Places places_of(const Zelt::Copy& copy, bool of_solid) {
 
 // How far apart they are across their planes, between their axes, or else between their centres: sizes may differ. What
 // lies in one plane or on one axis is told apart by centre and radius. Endless where one can't stand for the other.
-double distance(const Place& a, const Place& b, bool of_solid) {
-    constexpr double parallel = 0.999, weight_of_rest = 1e-3;
+double distance(const Place& a, const Place& b, bool of_solid, double weight_of_rest = 1e-3) {
+    constexpr double parallel = 0.999;
     if (a.kind == Zelt::no_kind || a.kind != b.kind || a.radius * b.radius < 0) return HUGE_VAL;
     if (b.lost && Zelt::are_apart({a.centre, a.centre}, *b.lost)) return HUGE_VAL;
     const double turn = dot(a.direction, b.direction);
@@ -134,9 +138,46 @@ Zelt::Ruler box_of(const Zelt::Shape& whole) {
     const Zelt::Result<Zelt::Ruler> box = Zelt::box(whole);
     return box ? *box : Zelt::Ruler{};
 }
-Zelt::Vec3 middle_of(const Zelt::Copy& copy) {
-    const Zelt::Ruler box = box_of(copy.whole);
-    return 0.5 * (box.a + box.b);
+Zelt::Vec3 middle_of(const Zelt::Ruler& box) { return 0.5 * (box.a + box.b); }
+
+Places moved(Places places, Zelt::Vec3 way) {
+    for (Place& place : places) place.centre = place.centre + way, place.middle = place.middle + way;
+    return places;
+}
+
+// The new source may lie elsewhere as a whole: the way back, or none.
+Zelt::Vec3 way_of_whole(const Places& now, const Places& before, Zelt::Vec3 way, bool of_solid) {
+    const Matches in_place = match(now, before, of_solid), elsewhere = match(moved(now, way), before, of_solid);
+    const bool has_moved =
+        elsewhere.found.size() >= in_place.found.size() && elsewhere.distance < 0.99 * in_place.distance;
+    return has_moved ? way : Zelt::Vec3{};
+}
+
+// A piece of a longer source lies where the whole does, or has gone along with either end, in each direction.
+std::vector<Zelt::Vec3> ways_of_pieces(Zelt::Vec3 whole, const Zelt::Ruler& now, const Zelt::Ruler& before) {
+    constexpr double same_way = 1e-6;
+    std::vector<Zelt::Vec3> ways{whole};
+    for (const Zelt::Vec3 axis : {Zelt::Vec3{1, 0, 0}, {0, 1, 0}, {0, 0, 1}})
+        for (const Zelt::Vec3 way : std::vector(ways))
+            for (const Zelt::Vec3 end : {before.a - now.a, before.b - now.b}) {
+                const Zelt::Vec3 along = way + dot(end - way, axis) * axis;
+                if (std::ranges::none_of(ways, [&](Zelt::Vec3 other) { return length(along - other) < same_way; }))
+                    ways.push_back(along);
+            }
+    return ways;
+}
+
+// As large, and exactly there but for what files round. Where one leans a little, the distance depends on the side it
+// is taken from.
+bool fits(const Place& a, const Place& b, bool of_solid) {
+    constexpr double exactly = 0.01, weight_of_rest = 0.1;
+    return weight_of_rest * (length(b.centre - a.centre) + std::abs(b.size - a.size)) < exactly &&  // quick
+           distance(a, b, of_solid, weight_of_rest) < exactly && distance(b, a, of_solid, weight_of_rest) < exactly;
+}
+Places keep_fitting(Places places, const Places& others, bool of_solid) {
+    for (Place& place : places)
+        if (std::ranges::none_of(others, [&](const Place& other) { return fits(place, other, of_solid); })) place = {};
+    return places;
 }
 
 }  // namespace
@@ -149,13 +190,19 @@ std::map<std::size_t, std::size_t> EXTRACT_match_places(const Zelt::Copy& now, c
     Places former = places_of(before, of_solid);
     for (std::size_t i = 0; i < lost; ++i)
         if (const auto box = Zelt::loose_box(before.pieces[i])) former[i].lost = *box;
-    Matches in_place = match(places, former, of_solid);
-    // The new source may also lie elsewhere as a whole.
-    const Zelt::Vec3 way = middle_of(before) - middle_of(now);
-    for (Place& place : places) place.centre = place.centre + way, place.middle = place.middle + way;
-    Matches moved = match(places, former, of_solid);
-    const bool has_moved = moved.found.size() >= in_place.found.size() && moved.distance < 0.99 * in_place.distance;
-    return std::move((has_moved ? moved : in_place).found);
+    const Zelt::Ruler box = box_of(now.whole), former_box = box_of(before.whole);
+    const Zelt::Vec3 whole = way_of_whole(places, former, middle_of(former_box) - middle_of(box), of_solid);
+    // What fits exactly goes first, so that nothing near it takes its place.
+    std::map<std::size_t, std::size_t> found;
+    for (const Zelt::Vec3 way : ways_of_pieces(whole, box, former_box)) {
+        const Places fitting = keep_fitting(moved(places, way), former, of_solid);
+        for (const auto& [piece, place] : match(fitting, keep_fitting(former, fitting, of_solid), of_solid).found) {
+            found[piece] = place;
+            places[piece] = former[place] = {};
+        }
+    }
+    found.merge(match(moved(places, whole), former, of_solid).found);  // the rest, by what is nearest
+    return found;
 }
 
 std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const MODL_given_s& now) {
@@ -165,7 +212,7 @@ std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const M
             if (const auto form = Zelt::form(shape); form && form->kind == Zelt::a_cylinder) cylinders[role] = *form;
         return cylinders;
     };
-    const Zelt::Vec3 way_of_all = middle_of({before.body, {}}) - middle_of({now.body, {}});
+    const Zelt::Vec3 way_of_all = middle_of(box_of(before.body)) - middle_of(box_of(now.body));
     const std::map<std::string, Zelt::Form> former = cylinders_of(before);
     std::set<std::string> found;
     for (const auto& [role, form] : cylinders_of(now)) {
