@@ -19,8 +19,8 @@ bool EXTRACT_UTILS_IsGivenOccPartOccurrenceReflected(tag_t component);
 constexpr int EXTRACT_reflected_csys = 670709;
 
 // ---- Another source ----
-// The cylinders of the former copy, by their roles, that now lie clear of where they did: what has moved far can't be
-// told from what has come in place of something else.
+// The faces of the former copy, by their roles, of which nobody can tell whether they have moved or others have come in
+// their place: cylinders that now lie clear of where they did, and flat ones that have moved otherwise than their like.
 std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const MODL_given_s& now);
 // How far the whole body lies from where the former copy did, as when it is drawn about another origin: 0 where any
 // piece is still in place, and along an axis where it has only grown, to one end or to both.
