@@ -89,6 +89,7 @@ struct CountedFrom {
 using Copies = std::map<tag_t, tag_t>;  // of which faces
 // Who counts from them, also in links that go on from this one.
 void add_users(const EXTRACT_link& link, const Copies& faces, CountedFrom& counted) {
+    if (faces.empty()) return;
     for (const auto& [copy, face] : faces)
         for (const tag_t piece : with_edges(copy))
             for (const PART_member* user : CM_ask_users(TAG_ask<PART_member>(piece)))
@@ -105,10 +106,11 @@ void add_users(const EXTRACT_link& link, const Copies& faces, CountedFrom& count
         }
 }
 
-// Faces are found again by where they lie, and one may have been taken for another.
+// Faces, and rims in linked faces, are found again by where they lie, and one may have been taken for another.
 void tell_what_lies_elsewhere(const EXTRACT_link& link, const MODL_given_s& before) {
     std::set<std::string> ids;
-    for (const std::string& role : EXTRACT_find_elsewhere(before, *link.GetGiven())) ids.insert(RM_make_id(link, role));
+    for (const std::string& role : EXTRACT_find_elsewhere(before, *link.GetGiven(), link.GetKind()))
+        ids.insert(RM_make_id(link, role));
     Copies faces;
     for (const QDS::RM_entity* face : RM_ask_referred_of_feature(link.tag()))
         if (ids.contains(face->GetId())) faces[face->tag()] = face->tag();
@@ -191,10 +193,9 @@ private:
         m_changed = !error;
         if (m_changed && !sources.empty()) {
             tell_of_twins(sources.front());
-            if (m_link->GetKind() == EXTRACT_kind::body) {  // else the user has picked each face
+            if (m_link->GetKind() == EXTRACT_kind::body)
                 tell_who_stays(*m_link, EXTRACT_ask_way_of_whole(before, *m_link->GetGiven()));
-                tell_what_lies_elsewhere(*m_link, before);
-            }
+            if (m_link->GetGiven()->body) tell_what_lies_elsewhere(*m_link, before);
         }
         return error;
     }

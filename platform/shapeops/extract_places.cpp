@@ -221,17 +221,19 @@ std::set<std::string> find_mistakable_walls(const MODL_given_s& before, const MO
 
 }  // namespace
 
-std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const MODL_given_s& now) {
-    const auto cylinders_of = [](const MODL_given_s& given) {
-        std::map<std::string, Zelt::Form> cylinders;
+std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const MODL_given_s& now, EXTRACT_kind kind) {
+    const bool is_body = kind == EXTRACT_kind::body;
+    const auto bores_of = [is_body](const MODL_given_s& given) {
+        std::map<std::string, Zelt::Form> bores;
         for (const auto& [role, shape] : given.pieces)
-            if (const auto form = Zelt::form(shape); form && form->kind == Zelt::a_cylinder) cylinders[role] = *form;
-        return cylinders;
+            if (const auto form = Zelt::form(shape); form && form->kind == (is_body ? Zelt::a_cylinder : Zelt::a_circle))
+                bores[role] = *form;
+        return bores;
     };
     const Zelt::Vec3 way_of_all = middle_of({before.body, {}}) - middle_of({now.body, {}});
-    const std::map<std::string, Zelt::Form> former = cylinders_of(before);
-    std::set<std::string> found = find_mistakable_walls(before, now);
-    for (const auto& [role, form] : cylinders_of(now)) {
+    const std::map<std::string, Zelt::Form> former = bores_of(before);
+    std::set<std::string> found = is_body ? find_mistakable_walls(before, now) : std::set<std::string>();
+    for (const auto& [role, form] : bores_of(now)) {
         const auto was = former.find(role);
         if (was == former.end()) continue;
         const auto is_clear = [&](Zelt::Vec3 way) {

@@ -48,10 +48,22 @@ TEST(MistakableWalls, AreThoseThatMovedEachItsOwnWay) {
     };
     for (const auto& [what, now, told] : cases) {
         std::set<int> openings;
-        for (const std::string& role : EXTRACT_find_elsewhere(copy_of(before), copy_of(now)))
+        for (const std::string& role : EXTRACT_find_elsewhere(copy_of(before), copy_of(now), EXTRACT_kind::body))
             openings.insert(std::stoi(role));
         EXPECT_EQ(openings, told) << what;
     }
+}
+
+TEST(MistakableWalls, AreRimsWhereTheUserHasPickedTheFaces) {
+    const auto plate_with_bore_at = [](double x) {
+        const Zelt::Body bore = *Zelt::cylinder(1, {{x, 10, 0}}, 4, 20);
+        return MODL_given_s{
+            .body = Zelt::block(2, {}, {80, 20, 20})->shape,
+            .pieces = {{"wall", Zelt::shape_of(bore, "1:side")}, {"rim", *Zelt::arc({{x, 10, 20}}, 4)}}};
+    };
+    const MODL_given_s before = plate_with_bore_at(20), now = plate_with_bore_at(35);
+    EXPECT_THAT(EXTRACT_find_elsewhere(before, now, EXTRACT_kind::body), testing::ElementsAre("wall"));
+    EXPECT_THAT(EXTRACT_find_elsewhere(before, now, EXTRACT_kind::faces), testing::ElementsAre("rim"));
 }
 
 }  // namespace
