@@ -222,11 +222,12 @@ std::set<std::string> find_mistakable_walls(const MODL_given_s& before, const MO
 }  // namespace
 
 std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const MODL_given_s& now, EXTRACT_kind kind) {
-    const bool is_body = kind == EXTRACT_kind::body;
-    const auto bores_of = [is_body](const MODL_given_s& given) {
+    const bool is_body = kind == EXTRACT_kind::body, is_sheet = !is_solid({now.body, {}});
+    const auto bores_of = [=](const MODL_given_s& given) {
         std::map<std::string, Zelt::Form> bores;
         for (const auto& [role, shape] : given.pieces)
-            if (const auto form = Zelt::form(shape); form && form->kind == (is_body ? Zelt::a_cylinder : Zelt::a_circle))
+            if (const auto form = Zelt::form(shape);
+                form && ((is_body && form->kind == Zelt::a_cylinder) || (is_sheet && form->kind == Zelt::a_circle)))
                 bores[role] = *form;
         return bores;
     };

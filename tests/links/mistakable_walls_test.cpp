@@ -55,15 +55,18 @@ TEST(MistakableWalls, AreThoseThatMovedEachItsOwnWay) {
 }
 
 TEST(MistakableWalls, AreRimsWhereTheUserHasPickedTheFaces) {
-    const auto plate_with_bore_at = [](double x) {
-        const Zelt::Body bore = *Zelt::cylinder(1, {{x, 10, 0}}, 4, 20);
+    const auto copy_with_bore_at = [](double x, bool is_solid) {
+        const Zelt::Body bore = *Zelt::cylinder(1, {{x, 10, 0}}, 4, 20), plate = *Zelt::block(2, {}, {80, 20, 20});
         return MODL_given_s{
-            .body = Zelt::block(2, {}, {80, 20, 20})->shape,
+            .body = is_solid ? plate.shape : plate.faces.front().shape,
             .pieces = {{"wall", Zelt::shape_of(bore, "1:side")}, {"rim", *Zelt::arc({{x, 10, 20}}, 4)}}};
     };
-    const MODL_given_s before = plate_with_bore_at(20), now = plate_with_bore_at(35);
-    EXPECT_THAT(EXTRACT_find_elsewhere(before, now, EXTRACT_kind::body), testing::ElementsAre("wall"));
-    EXPECT_THAT(EXTRACT_find_elsewhere(before, now, EXTRACT_kind::faces), testing::ElementsAre("rim"));
+    const auto find = [&](EXTRACT_kind kind, bool is_solid) {
+        return EXTRACT_find_elsewhere(copy_with_bore_at(20, is_solid), copy_with_bore_at(35, is_solid), kind);
+    };
+    EXPECT_THAT(find(EXTRACT_kind::body, true), testing::ElementsAre("wall"));
+    EXPECT_THAT(find(EXTRACT_kind::body, false), testing::ElementsAre("rim", "wall"));
+    EXPECT_THAT(find(EXTRACT_kind::faces, false), testing::ElementsAre("rim"));
 }
 
 }  // namespace
