@@ -1,16 +1,23 @@
 // The link browser, and the dialog by which it edits a link.
 #include "qdutilsint/links/link_browser.h"
 
+#include <algorithm>
 #include <array>
+#include <map>
+#include <set>
 
 #include "application/command.h"
+#include "application/console/object_names.h"
+#include "application/measure/measure_name.h"
 #include "application/part_files/overtaken.h"
 #include "application/start.h"
 #include "corebase/error.h"
+#include "featurecore/references.h"
 #include "featureops/position.h"
 #include "featureops/type_rules.h"
 #include "modelaid/neighbours.h"
 #include "modelstore/duc.h"
+#include "modelstore/solid_pieces.h"
 #include "modelstore/update.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
@@ -57,6 +64,63 @@ void tell_who_stays(const EXTRACT_link& link, QDS::Zelt::Vec3 way) {
             UI_print(name + " lies elsewhere with its new source; " + UI_list(stayed) +
                      (stayed.size() == 1 ? " stays where it was." : " stay where they were."));
     });
+}
+
+std::string name_if_it_counts(const PART_member* user) {  // a group, for instance, only holds what it refers to
+    const auto* helper = dynamic_cast<const CM_helper*>(user);
+    if (const FEATURE_RECORD* feature = helper ? helper->GetFeature() : nullptr) return name_with_part(feature->tag());
+    if (const auto* measure = dynamic_cast<const SCALAR_so*>(user)) return name_measure(measure);
+    const bool counts = dynamic_cast<const FEATURE_RECORD*>(user) || dynamic_cast<const QDS::RM_entity*>(user);
+    return counts ? name_with_part(user->tag()) : "";
+}
+std::set<tag_t> with_edges(tag_t face) {  // and with what they have been divided into, or are pieces of
+    std::set<tag_t> pieces{face};
+    for (const QDS::RM_entity* piece : RM_ask_present(TAG_ask<QDS::RM_entity>(face))) pieces.insert(piece->tag());
+    for (const tag_t edge : ES_ask_edges_of_face(face)) {
+        pieces.insert(edge);
+        if (const auto* whole = TAG_ask<QDS::RM_entity>(edge)->GetDivided()) pieces.insert(whole->tag());
+    }
+    return pieces;
+}
+struct CountedFrom {
+    std::set<tag_t> faces;
+    std::vector<std::string> users;
+};
+using Copies = std::map<tag_t, tag_t>;  // of which faces
+// Who counts from them, also in links that go on from this one.
+void add_users(const EXTRACT_link& link, const Copies& faces, CountedFrom& counted) {
+    if (faces.empty()) return;
+    for (const auto& [copy, face] : faces)
+        for (const tag_t piece : with_edges(copy))
+            for (const PART_member* user : CM_ask_users(TAG_ask<PART_member>(piece)))
+                if (const std::string name = name_if_it_counts(user); !name.empty()) {
+                    counted.faces.insert(face);
+                    if (!std::ranges::count(counted.users, name)) counted.users.push_back(name);
+                }
+    for (const tag_t output : link.GetOutputs())
+        for (const EXTRACT_link* next : EXTRACT_ask_links_of_source(output)) {
+            Copies copies;
+            for (const auto& [source, copy] : next->GetPairs())
+                if (const auto found = faces.find(source); found != faces.end()) copies[copy] = found->second;
+            add_users(*next, copies, counted);
+        }
+}
+
+// Faces, and rims in linked faces, are found again by where they lie, and one may have been taken for another.
+void tell_what_lies_elsewhere(const EXTRACT_link& link, const MODL_given_s& before) {
+    std::set<std::string> ids;
+    for (const std::string& role : EXTRACT_find_elsewhere(before, *link.GetGiven(), link.GetKind()))
+        ids.insert(RM_make_id(link, role));
+    Copies faces;
+    for (const QDS::RM_entity* face : RM_ask_referred_of_feature(link.tag()))
+        if (ids.contains(face->GetId())) faces[face->tag()] = face->tag();
+    CountedFrom counted;
+    add_users(link, faces, counted);
+    if (counted.users.empty()) return;
+    UI_print(list_names({counted.faces.begin(), counted.faces.end()}) +
+             (counted.faces.size() == 1 ? " lies elsewhere in this source. It has moved, or is another one"
+                                        : " lie elsewhere in this source. They have moved, or are other ones") +
+             ": check " + UI_list(counted.users) + ".");
 }
 
 class LinkEditor {
@@ -129,18 +193,11 @@ private:
         m_changed = !error;
         if (m_changed && !sources.empty()) {
             tell_of_twins(sources.front());
-            tell_what_lies_elsewhere(before);
+            if (m_link->GetKind() == EXTRACT_kind::body)
+                tell_who_stays(*m_link, EXTRACT_ask_way_of_whole(before, *m_link->GetGiven()));
+            if (m_link->GetGiven()->body) tell_what_lies_elsewhere(*m_link, before);
         }
         return error;
-    }
-    void tell_what_lies_elsewhere(const MODL_given_s& before) const {
-        if (m_link->GetKind() != EXTRACT_kind::body) return;  // else the user has picked each face
-        tell_who_stays(*m_link, EXTRACT_ask_way_of_whole(before, *m_link->GetGiven()));
-        const std::set<std::string> found = EXTRACT_find_elsewhere(before, *m_link->GetGiven());
-        if (found.empty()) return;
-        UI_print(m_link->GetUserObjectName() + ": " + UI_list({found.begin(), found.end()}) +
-                 (found.size() == 1 ? " lies elsewhere in this source. It has moved, or is another one."
-                                    : " lie elsewhere in this source. They have moved, or are other ones."));
     }
     // A linked part has taken by itself what its source has got in place of something else.
     void tell_of_twins(tag_t source) const {

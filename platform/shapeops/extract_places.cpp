@@ -1,7 +1,9 @@
 // Tells which of a link's new pieces lies where one of its former pieces did.
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <optional>
+#include <set>
 #include <utility>
 
 #include "shapeops/extract_source.h"
@@ -22,6 +24,7 @@ struct Place {
 };
 using Places = std::vector<Place>;
 
+constexpr double parallel = 0.999;
 constexpr Zelt::Kind with_direction[] = {Zelt::a_line,     Zelt::a_circle, Zelt::an_ellipse, Zelt::a_plane,
                                          Zelt::a_cylinder, Zelt::a_cone,   Zelt::a_torus};
 
@@ -62,7 +65,6 @@ Places places_of(const Zelt::Copy& copy, bool of_solid) {
 // How far apart they are across their planes, between their axes, or else between their centres: sizes may differ. What
 // lies in one plane or on one axis is told apart by centre and radius. Endless where one can't stand for the other.
 double distance(const Place& a, const Place& b, bool of_solid, double weight_of_rest = 1e-3) {
-    constexpr double parallel = 0.999;
     if (a.kind == Zelt::no_kind || a.kind != b.kind || a.radius * b.radius < 0) return HUGE_VAL;
     if (b.lost && Zelt::are_apart({a.centre, a.centre}, *b.lost)) return HUGE_VAL;
     const double turn = dot(a.direction, b.direction);
@@ -205,17 +207,80 @@ std::map<std::size_t, std::size_t> EXTRACT_match_places(const Zelt::Copy& now, c
     return found;
 }
 
-std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const MODL_given_s& now) {
-    const auto cylinders_of = [](const MODL_given_s& given) {
-        std::map<std::string, Zelt::Form> cylinders;
+namespace {
+
+struct Wall {  // a flat face; it is new, or has gone, where it lacks one of its places
+    Zelt::Vec3 out;
+    std::optional<Zelt::Vec3> before, now;
+
+    double ask_way() const { return before && now ? dot(*now - *before, out) : HUGE_VAL; }
+    bool lies_beyond(const Wall& other) const {
+        const auto is_further = [&](const auto& here, const auto& there) {
+            return here && there && dot(*here - *there, other.out) > noise;
+        };
+        return is_further(before, other.before) || is_further(now, other.now);
+    }
+    static constexpr double noise = 1e-3;
+};
+using Walls = std::map<std::string, Wall>;  // by their roles
+
+void add_walls(const MODL_given_s& given, std::optional<Zelt::Vec3> Wall::*when, Zelt::Vec3 way, Walls& walls) {
+    std::vector<std::string> roles;
+    Zelt::Copy copy{given.body, {}};
+    for (const auto& [role, shape] : given.pieces)
+        if (const auto form = Zelt::form(shape); form && form->kind == Zelt::a_plane) {
+            roles.push_back(role);
+            copy.pieces.push_back(shape);
+        }
+    const Places places = places_of(copy, is_solid(copy));
+    for (std::size_t i = 0; i < roles.size(); ++i) {
+        walls[roles[i]].out = places[i].direction;
+        walls[roles[i]].*when = places[i].centre + way;
+    }
+}
+
+// An opening's wall may have been taken for another one's. That can't be where only the ends of the body have moved, or
+// just one of its walls, or all by the same way.
+std::set<std::string> find_mistakable_walls(const MODL_given_s& before, const MODL_given_s& now) {
+    Walls walls;
+    add_walls(before, &Wall::before, EXTRACT_ask_way_of_whole(before, now), walls);
+    add_walls(now, &Wall::now, {}, walls);
+    const auto any_like = [&walls](const Wall& wall, const auto& is_so) {
+        return std::ranges::any_of(walls, [&](const auto& entry) {
+            return dot(entry.second.out, wall.out) > parallel && is_so(entry.second);
+        });
+    };
+    std::set<std::string> ends, found;
+    for (const auto& [role, wall] : walls)
+        if (wall.before && wall.now && !any_like(wall, [&](const Wall& other) { return other.lies_beyond(wall); }))
+            ends.insert(role);
+    for (const std::string& role : ends) walls.erase(role);
+    for (const auto& [role, wall] : walls) {
+        const double way = wall.ask_way();
+        const auto differs = [way](const Wall& other) {
+            return std::abs(other.ask_way()) > Wall::noise && std::abs(other.ask_way() - way) > Wall::noise;
+        };
+        if (way < HUGE_VAL && std::abs(way) > Wall::noise && any_like(wall, differs)) found.insert(role);
+    }
+    return found;
+}
+
+}  // namespace
+
+std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const MODL_given_s& now, EXTRACT_kind kind) {
+    const bool is_body = kind == EXTRACT_kind::body, is_sheet = !is_solid({now.body, {}});
+    const auto bores_of = [=](const MODL_given_s& given) {
+        std::map<std::string, Zelt::Form> bores;
         for (const auto& [role, shape] : given.pieces)
-            if (const auto form = Zelt::form(shape); form && form->kind == Zelt::a_cylinder) cylinders[role] = *form;
-        return cylinders;
+            if (const auto form = Zelt::form(shape);
+                form && ((is_body && form->kind == Zelt::a_cylinder) || (is_sheet && form->kind == Zelt::a_circle)))
+                bores[role] = *form;
+        return bores;
     };
     const Zelt::Vec3 way_of_all = middle_of(box_of(before.body)) - middle_of(box_of(now.body));
-    const std::map<std::string, Zelt::Form> former = cylinders_of(before);
-    std::set<std::string> found;
-    for (const auto& [role, form] : cylinders_of(now)) {
+    const std::map<std::string, Zelt::Form> former = bores_of(before);
+    std::set<std::string> found = is_body ? find_mistakable_walls(before, now) : std::set<std::string>();
+    for (const auto& [role, form] : bores_of(now)) {
         const auto was = former.find(role);
         if (was == former.end()) continue;
         const auto is_clear = [&](Zelt::Vec3 way) {

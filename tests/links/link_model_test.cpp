@@ -9,6 +9,7 @@
 #include "groupwork/copy.h"
 #include "modelaid/looks.h"
 #include "modelstore/layer_states.h"
+#include "modelstore/solid_pieces.h"
 #include "numerix/to_zelt.h"
 #include "shapeops/linked_part.h"
 #include "spacework/csystem.h"
@@ -281,6 +282,29 @@ TEST_F(Links, AnotherBodyTakesOverEachFaceWhereItLies) {
         EXPECT_EQ(size(body), 9600);
         EXPECT_EQ(normals(body), before);
     }
+}
+
+TEST_F(Links, AnotherSheetTakesOverEachBoreWhereItLies) {
+    const auto supply = [&](double first, double second) {
+        Zelt::Profile profile{{"border", *Zelt::arc({{20, 10, 0}}, 18)}};
+        for (const double x : {first, second})
+            profile.push_back({"bore " + std::to_string(profile.size()), *Zelt::arc({{x, 10, 0}}, 2)});
+        MODL_feature* supplied = MODL_create_body(source, "Supplied", Zelt::sheet(1, profile)->shape);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return picked(supplied->GetBody()->tag());
+    };
+    EXTRACT_link* body = link({.sources = {supply(10, 30)}});
+    const auto ask_places = [&] {
+        std::map<tag_t, std::vector<double>> places;
+        for (const tag_t edge : ES_ask_edges_of_face(ES_solid_ask_faces(body->GetOutputs()[0])[0]))
+            places[edge] = rounded(mass(shape(edge))->axes.origin);
+        return places;
+    };
+    const auto before = ask_places();
+    EXPECT_EQ(before.size(), 3);
+    ASSERT_EQ(body->Redefine({.sources = {supply(30, 10)}}), 0);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(ask_places(), before);
 }
 
 // By as much as its bores lie apart, or its faces.

@@ -1,0 +1,72 @@
+// A worktop with openings for sink and hob comes as another file, and its walls are found again by where they lie.
+#include <gmock/gmock.h>
+
+#include "shapeops/extract_utils.h"
+
+using namespace QDS;
+
+namespace {
+
+struct Span {  // along the worktop
+    double from, to;
+};
+struct Worktop {
+    Span itself;
+    std::map<int, Span> openings;  // by what they are taken for
+};
+enum { sink = 2, hob };
+
+MODL_given_s copy_of(const Worktop& worktop) {
+    const auto block = [](int number, Span at, double edge) {
+        return *Zelt::block(number, {{at.from, edge, 0}}, {at.to - at.from, 60 - 2 * edge, 4});
+    };
+    std::vector<Zelt::Body> tools;
+    for (const auto& [number, at] : worktop.openings) tools.push_back(block(number, at, 6));
+    const Zelt::Body body = *Zelt::combine(Zelt::cut, block(1, worktop.itself, 0), tools);
+    MODL_given_s copy{.body = body.shape};
+    for (const auto& face : body.faces) copy.pieces.push_back({face.id, face.shape});
+    return copy;
+}
+
+TEST(MistakableWalls, AreThoseThatMovedEachItsOwnWay) {
+    const Worktop before{{0, 240}, {{sink, {130, 208}}, {hob, {65, 121}}}};
+    const struct {
+        const char* what;
+        Worktop now;
+        std::set<int> told;
+    } cases[] = {
+        {"longer", {{0, 310}, before.openings}, {}},
+        {"longer, and both go along with the end", {{0, 310}, {{sink, {200, 278}}, {hob, {135, 191}}}}, {}},
+        {"longer, and one goes along", {{0, 310}, {{sink, {200, 278}}, {hob, {65, 121}}}}, {}},
+        {"one is wider", {{0, 240}, {{sink, {130, 220}}, {hob, {65, 121}}}}, {}},
+        {"drawn elsewhere, and one moves", {{500, 740}, {{sink, {640, 718}}, {hob, {565, 621}}}}, {}},
+        {"hob for sink, and sink for hob", {{0, 310}, {{sink, {135, 191}}, {hob, {200, 278}}}}, {sink, hob}},
+        {"hob for sink, which is gone", {{0, 240}, {{sink, {75, 131}}}}, {sink}},
+        {"one moves, and there is a new one",
+         {{0, 310}, {{sink, {200, 278}}, {hob, {65, 121}}, {4, {130, 190}}}},
+         {sink}},
+    };
+    for (const auto& [what, now, told] : cases) {
+        std::set<int> openings;
+        for (const std::string& role : EXTRACT_find_elsewhere(copy_of(before), copy_of(now), EXTRACT_kind::body))
+            openings.insert(std::stoi(role));
+        EXPECT_EQ(openings, told) << what;
+    }
+}
+
+TEST(MistakableWalls, AreRimsWhereTheUserHasPickedTheFaces) {
+    const auto copy_with_bore_at = [](double x, bool is_solid) {
+        const Zelt::Body bore = *Zelt::cylinder(1, {{x, 10, 0}}, 4, 20), plate = *Zelt::block(2, {}, {80, 20, 20});
+        return MODL_given_s{
+            .body = is_solid ? plate.shape : plate.faces.front().shape,
+            .pieces = {{"wall", Zelt::shape_of(bore, "1:side")}, {"rim", *Zelt::arc({{x, 10, 20}}, 4)}}};
+    };
+    const auto find = [&](EXTRACT_kind kind, bool is_solid) {
+        return EXTRACT_find_elsewhere(copy_with_bore_at(20, is_solid), copy_with_bore_at(35, is_solid), kind);
+    };
+    EXPECT_THAT(find(EXTRACT_kind::body, true), testing::ElementsAre("wall"));
+    EXPECT_THAT(find(EXTRACT_kind::body, false), testing::ElementsAre("rim", "wall"));
+    EXPECT_THAT(find(EXTRACT_kind::faces, false), testing::ElementsAre("rim"));
+}
+
+}  // namespace
