@@ -41,24 +41,29 @@ void add_standing(const FEATURE_RECORD& below, Places& standing) {
         else if (rules.stands_on == MODL_on_face || rules.is_sketch())
             standing[child->tag()] = to_zelt(static_cast<const MODL_feature*>(child)->GetStart()).origin;
 }
-bool has_stayed(const MODL_feature& feature, QDS::Zelt::Vec3 before, QDS::Zelt::Vec3 way) {
+struct Move {  // of a whole body
+    QDS::Zelt::Vec3 way;
+    bool turns;
+};
+bool has_stayed(const MODL_feature& feature, QDS::Zelt::Vec3 before, const Move& move) {
     constexpr double noise = 1e-3;
     const bool waits = feature.IsSuppressed() || DUC_is_model_delayed(feature.GetPart()->tag());
     if (waits && RPO_is_positioned(&feature)) return false;  // it goes along once it is built
     const QDS::Zelt::Frame now = to_zelt(feature.GetStart());
+    if (move.turns && length(now.origin - before) < noise) return true;
     return std::ranges::any_of(std::array{now.x, now.y}, [&](QDS::Zelt::Vec3 axis) {
-        return std::abs(dot(way, axis)) > noise && std::abs(dot(now.origin - before, axis)) < noise;
+        return std::abs(dot(move.way, axis)) > noise && std::abs(dot(now.origin - before, axis)) < noise;
     });
 }
 // What is measured from the body goes along, which shows once the model is up to date.
 auto& once_updated = *new std::vector<std::function<void()>>;
-void tell_who_stays(const EXTRACT_link& link, QDS::Zelt::Vec3 way) {
+void tell_who_stays(const EXTRACT_link& link, const Move& move) {
     Places standing;
     add_standing(link, standing);
-    once_updated.push_back([name = link.GetUserObjectName(), way, standing] {
+    once_updated.push_back([name = link.GetUserObjectName(), move, standing] {
         std::vector<std::string> stayed;
         for (const auto& [tag, before] : standing)
-            if (const auto* feature = TAG_ask<MODL_feature>(tag); feature && has_stayed(*feature, before, way))
+            if (const auto* feature = TAG_ask<MODL_feature>(tag); feature && has_stayed(*feature, before, move))
                 stayed.push_back(feature->GetUserObjectName());
         if (!stayed.empty())
             UI_print(name + " lies elsewhere with its new source; " + UI_list(stayed) +
@@ -193,9 +198,10 @@ private:
         m_changed = !error;
         if (m_changed && !sources.empty()) {
             tell_of_twins(sources.front());
+            const MODL_given_s& now = *m_link->GetGiven();
             if (m_link->GetKind() == EXTRACT_kind::body)
-                tell_who_stays(*m_link, EXTRACT_ask_way_of_whole(before, *m_link->GetGiven()));
-            if (m_link->GetGiven()->body) tell_what_lies_elsewhere(*m_link, before);
+                tell_who_stays(*m_link, {EXTRACT_ask_way_of_whole(before, now), EXTRACT_has_turned(before, now)});
+            if (now.body) tell_what_lies_elsewhere(*m_link, before);
         }
         return error;
     }

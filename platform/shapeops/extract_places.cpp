@@ -3,11 +3,9 @@
 #include <cmath>
 #include <map>
 #include <optional>
-#include <set>
 #include <utility>
 
 #include "shapeops/extract_source.h"
-#include "shapeops/extract_utils.h"
 #include "zelt/bounds.h"
 
 using namespace QDS;
@@ -205,105 +203,4 @@ std::map<std::size_t, std::size_t> EXTRACT_match_places(const Zelt::Copy& now, c
     }
     found.merge(match(moved(places, whole), former, of_solid).found);  // the rest, by what is nearest
     return found;
-}
-
-namespace {
-
-struct Wall {  // a flat face; it is new, or has gone, where it lacks one of its places
-    Zelt::Vec3 out;
-    std::optional<Zelt::Vec3> before, now;
-
-    double ask_way() const { return before && now ? dot(*now - *before, out) : HUGE_VAL; }
-    bool lies_beyond(const Wall& other) const {
-        const auto is_further = [&](const auto& here, const auto& there) {
-            return here && there && dot(*here - *there, other.out) > noise;
-        };
-        return is_further(before, other.before) || is_further(now, other.now);
-    }
-    static constexpr double noise = 1e-3;
-};
-using Walls = std::map<std::string, Wall>;  // by their roles
-
-void add_walls(const MODL_given_s& given, std::optional<Zelt::Vec3> Wall::*when, Zelt::Vec3 way, Walls& walls) {
-    std::vector<std::string> roles;
-    Zelt::Copy copy{given.body, {}};
-    for (const auto& [role, shape] : given.pieces)
-        if (const auto form = Zelt::form(shape); form && form->kind == Zelt::a_plane) {
-            roles.push_back(role);
-            copy.pieces.push_back(shape);
-        }
-    const Places places = places_of(copy, is_solid(copy));
-    for (std::size_t i = 0; i < roles.size(); ++i) {
-        walls[roles[i]].out = places[i].direction;
-        walls[roles[i]].*when = places[i].centre + way;
-    }
-}
-
-// An opening's wall may have been taken for another one's. That can't be where only the ends of the body have moved, or
-// just one of its walls, or all by the same way.
-std::set<std::string> find_mistakable_walls(const MODL_given_s& before, const MODL_given_s& now) {
-    Walls walls;
-    add_walls(before, &Wall::before, EXTRACT_ask_way_of_whole(before, now), walls);
-    add_walls(now, &Wall::now, {}, walls);
-    const auto any_like = [&walls](const Wall& wall, const auto& is_so) {
-        return std::ranges::any_of(walls, [&](const auto& entry) {
-            return dot(entry.second.out, wall.out) > parallel && is_so(entry.second);
-        });
-    };
-    std::set<std::string> ends, found;
-    for (const auto& [role, wall] : walls)
-        if (wall.before && wall.now && !any_like(wall, [&](const Wall& other) { return other.lies_beyond(wall); }))
-            ends.insert(role);
-    for (const std::string& role : ends) walls.erase(role);
-    for (const auto& [role, wall] : walls) {
-        const double way = wall.ask_way();
-        const auto differs = [way](const Wall& other) {
-            return std::abs(other.ask_way()) > Wall::noise && std::abs(other.ask_way() - way) > Wall::noise;
-        };
-        if (way < HUGE_VAL && std::abs(way) > Wall::noise && any_like(wall, differs)) found.insert(role);
-    }
-    return found;
-}
-
-}  // namespace
-
-std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const MODL_given_s& now, EXTRACT_kind kind) {
-    const bool is_body = kind == EXTRACT_kind::body, is_sheet = !is_solid({now.body, {}});
-    const auto bores_of = [=](const MODL_given_s& given) {
-        std::map<std::string, Zelt::Form> bores;
-        for (const auto& [role, shape] : given.pieces)
-            if (const auto form = Zelt::form(shape);
-                form && ((is_body && form->kind == Zelt::a_cylinder) || (is_sheet && form->kind == Zelt::a_circle)))
-                bores[role] = *form;
-        return bores;
-    };
-    const Zelt::Vec3 way_of_all = middle_of(box_of(before.body)) - middle_of(box_of(now.body));
-    const std::map<std::string, Zelt::Form> former = bores_of(before);
-    std::set<std::string> found = is_body ? find_mistakable_walls(before, now) : std::set<std::string>();
-    for (const auto& [role, form] : bores_of(now)) {
-        const auto was = former.find(role);
-        if (was == former.end()) continue;
-        const auto is_clear = [&](Zelt::Vec3 way) {
-            return length(way - dot(way, form.at.z) * form.at.z) > std::max(form.radius, was->second.radius);
-        };
-        const Zelt::Vec3 way = form.at.origin - was->second.at.origin;
-        if (is_clear(way) && is_clear(way + way_of_all)) found.insert(role);
-    }
-    return found;
-}
-
-Zelt::Vec3 EXTRACT_ask_way_of_whole(const MODL_given_s& before, const MODL_given_s& now) {
-    std::map<std::string, Zelt::Shape> former;
-    for (const auto& [role, shape] : before.pieces) former[role] = shape;
-    const auto is_in_place = [&](const MODL_given_s::Piece& piece) {
-        const auto was = former.find(piece.role);
-        return was != former.end() && Zelt::alike(piece.shape, was->second);
-    };
-    if (std::ranges::any_of(now.pieces, is_in_place)) return {};
-    const Zelt::Ruler then = box_of(before.body), there = box_of(now.body);
-    const Zelt::Vec3 a = there.a - then.a, b = there.b - then.b;
-    const auto ask_common = [](double one, double other) {
-        return one * other > 0 ? std::copysign(std::min(std::abs(one), std::abs(other)), one) : 0;
-    };
-    return {ask_common(a.x, b.x), ask_common(a.y, b.y), ask_common(a.z, b.z)};
 }

@@ -26,6 +26,8 @@ std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const M
 // How far the whole body lies from where the former copy did, as when it is drawn about another origin: 0 where any
 // piece is still in place, and along an axis where it has only grown, to one end or to both.
 QDS::Zelt::Vec3 EXTRACT_ask_way_of_whole(const MODL_given_s& before, const MODL_given_s& now);
+// Whether the whole solid stands turned, as far as its flat faces show that.
+bool EXTRACT_has_turned(const MODL_given_s& before, const MODL_given_s& now);
 
 // ---- Duplicates ----
 class IP_distinct_extracts {  // the links that a part has now; those made later don't count

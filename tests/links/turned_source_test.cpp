@@ -5,6 +5,7 @@
 #include "featureops/feature_types.h"
 #include "featureops/hole.h"
 #include "numerix/to_zelt.h"
+#include "shapeops/extract_utils.h"
 #include "tests/support/two_parts.h"
 
 using namespace QDS;
@@ -111,5 +112,47 @@ TEST_F(TurnedSource, TakesAlongWhatWasPutOnItsLinkWhileItsUpdateWaited) {
 
 TEST_F(TurnedSource, LeavesAllWhereItIsWhenAnotherSourceHasItsFaceTilted) { expect_all_to_stay(0.4); }
 TEST_F(TurnedSourceOfInches, LeavesAllWhereItIsWhenAnotherSourceHasItsFaceTilted) { expect_all_to_stay(0.4 / 25.4); }
+
+// A rafter of 100 x 10, seen from its side: its corners, and then turned about a point beside it.
+struct Rafter {
+    std::array<std::array<double, 2>, 4> corners;
+    double degrees = 0;
+};
+MODL_given_s copy_of(const Rafter& rafter, const std::string& source) {
+    const double angle = rafter.degrees * std::numbers::pi / 180, c = std::cos(angle), s = std::sin(angle);
+    const Zelt::Frame place{{30, -20, 0}, {c, s, 0}, {-s, c, 0}, {0, 0, 1}};
+    const auto corner = [&](std::size_t i) { return place({rafter.corners[i % 4][0], rafter.corners[i % 4][1], 0}); };
+    Zelt::Profile outline;
+    for (std::size_t i = 0; i < 4; ++i)
+        outline.push_back({source + std::to_string(i), *Zelt::line(corner(i), corner(i + 1))});
+    const Zelt::Body body = *Zelt::extrude(1, outline, {0, 0, 6});
+    MODL_given_s copy{.body = body.shape};
+    for (const auto& face : body.faces) copy.pieces.push_back({face.id, face.shape});
+    return copy;
+}
+
+TEST(AnotherSource, IsTurnedWhereOneTurnLeadsMostOfItThere) {
+    const Rafter before{{{{0, 0}, {100, 0}, {100, 10}, {0, 10}}}};
+    const struct {
+        const char* what;
+        Rafter now;
+        bool turned;
+    } cases[] = {
+        {"as it was", before, false},
+        {"longer and higher", {{{{0, 0}, {130, 0}, {130, 14}, {0, 14}}}}, false},
+        {"one end leans", {{{{0, 0}, {100, 0}, {95, 10}, {0, 10}}}}, false},
+        {"both ends lean", {{{{5, 0}, {105, 0}, {100, 10}, {0, 10}}}}, false},
+        {"tapered", {{{{0, 0}, {100, 2}, {100, 8}, {0, 10}}}}, false},
+        {"turned a little", {before.corners, 2}, true},
+        {"turned much", {before.corners, 140}, true},
+        {"turned and longer", {{{{0, 0}, {130, 0}, {130, 10}, {0, 10}}}, 5}, true},
+        {"turned, with its ends upright", {{{{0, 0}, {100, 0}, {101, 10}, {1, 10}}}, 5.710593137499643}, true},
+    };
+    for (const auto& [what, now, turned] : cases)
+        EXPECT_EQ(EXTRACT_has_turned(copy_of(before, "first "), copy_of(now, "next ")), turned) << what;
+
+    const Rafter half_turned{before.corners, 180};  // which only shows where its faces are known
+    EXPECT_TRUE(EXTRACT_has_turned(copy_of(before, "first "), copy_of(half_turned, "first ")));
+}
 
 }  // namespace

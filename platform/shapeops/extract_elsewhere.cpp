@@ -1,0 +1,214 @@
+// Tells what lies elsewhere once a link has another source: pieces of its copy, or the whole.
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <functional>
+#include <map>
+#include <numeric>
+#include <optional>
+
+#include "shapeops/extract_utils.h"
+#include "zelt/copies.h"
+
+using namespace QDS;
+
+namespace {
+
+bool is_solid(const Zelt::Shape& body) {
+    const Zelt::Result<Zelt::Form> form = Zelt::form(body);
+    return form && form->kind == Zelt::a_solid;
+}
+
+struct FlatFace {
+    Zelt::Vec3 out, middle;  // out of a solid
+    Zelt::Shape shape;
+};
+using FlatFaces = std::map<std::string, FlatFace>;  // by their roles
+FlatFaces find_flat_faces(const MODL_given_s& given) {
+    std::vector<std::string> roles;
+    std::vector<Zelt::Shape> shapes;
+    for (const auto& [role, shape] : given.pieces)
+        if (const auto form = Zelt::form(shape); form && form->kind == Zelt::a_plane) {
+            roles.push_back(role);
+            shapes.push_back(shape);
+        }
+    const bool of_solid = is_solid(given.body);
+    if (of_solid) shapes = Zelt::as_in(given.body, shapes);
+    FlatFaces faces;
+    for (std::size_t i = 0; i < roles.size(); ++i) {
+        const Zelt::Form form = *Zelt::form(shapes[i]);
+        const Zelt::Spot middle = *Zelt::evaluate(shapes[i], (form.u0 + form.u1) / 2, (form.v0 + form.v1) / 2);
+        faces[roles[i]] = {of_solid ? middle.normal : form.at.z, middle.point, shapes[i]};
+    }
+    return faces;
+}
+
+// How far the corners of the box around the body have moved.
+Zelt::Ruler ask_ways_of_corners(const MODL_given_s& before, const MODL_given_s& now) {
+    const Zelt::Ruler then = *Zelt::box(before.body), there = *Zelt::box(now.body);
+    return {there.a - then.a, there.b - then.b};
+}
+
+// ---- Pieces ----
+constexpr double parallel = 0.999;
+
+struct Wall {  // a flat face; it is new, or has gone, where it lacks one of its places
+    Zelt::Vec3 out;
+    std::optional<Zelt::Vec3> before, now;
+
+    double ask_way() const { return before && now ? dot(*now - *before, out) : HUGE_VAL; }
+    bool lies_beyond(const Wall& other) const {
+        const auto is_further = [&](const auto& here, const auto& there) {
+            return here && there && dot(*here - *there, other.out) > noise;
+        };
+        return is_further(before, other.before) || is_further(now, other.now);
+    }
+    static constexpr double noise = 1e-3;
+};
+
+// An opening's wall may have been taken for another one's. That can't be where only the ends of the body have moved, or
+// just one of its walls, or all by the same way.
+std::set<std::string> find_mistakable_walls(const MODL_given_s& before, const MODL_given_s& now) {
+    std::map<std::string, Wall> walls;  // by their roles
+    const Zelt::Vec3 way_of_whole = EXTRACT_ask_way_of_whole(before, now);
+    for (const auto& [role, face] : find_flat_faces(before)) walls[role] = {face.out, face.middle + way_of_whole, {}};
+    for (const auto& [role, face] : find_flat_faces(now)) {
+        walls[role].out = face.out;
+        walls[role].now = face.middle;
+    }
+    const auto any_like = [&walls](const Wall& wall, const auto& is_so) {
+        return std::ranges::any_of(walls, [&](const auto& entry) {
+            return dot(entry.second.out, wall.out) > parallel && is_so(entry.second);
+        });
+    };
+    std::set<std::string> ends, found;
+    for (const auto& [role, wall] : walls)
+        if (wall.before && wall.now && !any_like(wall, [&](const Wall& other) { return other.lies_beyond(wall); }))
+            ends.insert(role);
+    for (const std::string& role : ends) walls.erase(role);
+    for (const auto& [role, wall] : walls) {
+        const double way = wall.ask_way();
+        const auto differs = [way](const Wall& other) {
+            return std::abs(other.ask_way()) > Wall::noise && std::abs(other.ask_way() - way) > Wall::noise;
+        };
+        if (way < HUGE_VAL && std::abs(way) > Wall::noise && any_like(wall, differs)) found.insert(role);
+    }
+    return found;
+}
+
+}  // namespace
+
+std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const MODL_given_s& now, EXTRACT_kind kind) {
+    const bool is_body = kind == EXTRACT_kind::body, is_sheet = !is_solid(now.body);
+    const auto bores_of = [=](const MODL_given_s& given) {
+        std::map<std::string, Zelt::Form> bores;
+        for (const auto& [role, shape] : given.pieces)
+            if (const auto form = Zelt::form(shape);
+                form && ((is_body && form->kind == Zelt::a_cylinder) || (is_sheet && form->kind == Zelt::a_circle)))
+                bores[role] = *form;
+        return bores;
+    };
+    const auto [way_of_a, way_of_b] = ask_ways_of_corners(before, now);
+    const Zelt::Vec3 way_of_middle = 0.5 * (way_of_a + way_of_b);
+    const std::map<std::string, Zelt::Form> former = bores_of(before);
+    std::set<std::string> found = is_body ? find_mistakable_walls(before, now) : std::set<std::string>();
+    for (const auto& [role, form] : bores_of(now)) {
+        const auto was = former.find(role);
+        if (was == former.end()) continue;
+        const auto is_clear = [&](Zelt::Vec3 way) {
+            return length(way - dot(way, form.at.z) * form.at.z) > std::max(form.radius, was->second.radius);
+        };
+        const Zelt::Vec3 way = form.at.origin - was->second.at.origin;
+        if (is_clear(way) && is_clear(way - way_of_middle)) found.insert(role);
+    }
+    return found;
+}
+
+// ---- The whole ----
+static bool has_piece_in_place(const MODL_given_s& before, const MODL_given_s& now) {
+    std::map<std::string, Zelt::Shape> former;
+    for (const auto& [role, shape] : before.pieces) former[role] = shape;
+    return std::ranges::any_of(now.pieces, [&](const MODL_given_s::Piece& piece) {
+        const auto was = former.find(piece.role);
+        return was != former.end() && Zelt::alike(piece.shape, was->second) &&
+               Zelt::form(piece.shape)->kind != Zelt::a_line;  // about which the whole may have turned
+    });
+}
+
+Zelt::Vec3 EXTRACT_ask_way_of_whole(const MODL_given_s& before, const MODL_given_s& now) {
+    if (has_piece_in_place(before, now)) return {};
+    const auto [a, b] = ask_ways_of_corners(before, now);
+    const auto ask_common = [](double one, double other) {
+        return one * other > 0 ? std::copysign(std::min(std::abs(one), std::abs(other)), one) : 0;
+    };
+    return {ask_common(a.x, b.x), ask_common(a.y, b.y), ask_common(a.z, b.z)};
+}
+
+namespace {
+
+struct Side {  // all flat faces that look one way
+    Zelt::Vec3 out;
+    double area;
+};
+using Axes = std::array<Zelt::Vec3, 2>;
+constexpr double same_way = 1e-5;
+
+std::vector<Side> find_sides(const FlatFaces& faces) {
+    std::vector<Side> sides;
+    for (const auto& [role, face] : faces) {
+        const double area = Zelt::mass(face.shape)->amount;
+        const auto side =
+            std::ranges::find_if(sides, [&](const Side& known) { return length(known.out - face.out) < same_way; });
+        if (side == sides.end())
+            sides.push_back({face.out, area});
+        else
+            side->area += area;
+    }
+    return sides;
+}
+
+Zelt::Vec3 seen_from(const Axes& axes, Zelt::Vec3 way) {
+    return {dot(way, axes[0]), dot(way, axes[1]), dot(way, cross(axes[0], axes[1]))};
+}
+// The area of those that find no side of now where a turn from the one axes to the others leads them.
+double ask_unmatched(const std::vector<Side>& before, const Axes& from, const std::vector<Side>& now, const Axes& to) {
+    return std::accumulate(before.begin(), before.end(), 0., [&](double sum, const Side& side) {
+        const Zelt::Vec3 way = seen_from(from, side.out);
+        const auto is_there = [&](const Side& other) { return length(seen_from(to, other.out) - way) < same_way; };
+        return sum + (std::ranges::any_of(now, is_there) ? 0 : side.area);
+    });
+}
+
+// Where only an end leans, or walls are steeper, no turn leads there most of what looks another way.
+bool have_turned(std::vector<Side> before, const std::vector<Side>& now) {
+    constexpr std::size_t enough = 20;  // the largest ones show it; some bodies have thousands
+    std::ranges::sort(before, std::greater(), &Side::area);
+    before.resize(std::min(before.size(), enough));
+    constexpr Axes in_place{{{1, 0, 0}, {0, 1, 0}}};
+    const double changed = ask_unmatched(before, in_place, now, in_place);
+    if (changed == 0) return false;
+    const Side first = before.front();
+    const Side second =
+        std::ranges::max(before, {}, [&](const Side& side) { return side.area * length(cross(first.out, side.out)); });
+    const auto can_be = [](const Side& side, const Side& former) { return side.area > former.area / 2; };
+    for (const Side& one : now)
+        for (const Side& other : now)
+            if (can_be(one, first) && can_be(other, second) &&
+                std::abs(dot(one.out, other.out) - dot(first.out, second.out)) < same_way &&
+                ask_unmatched(before, {first.out, second.out}, now, {one.out, other.out}) < changed / 2)
+                return true;
+    return false;
+}
+
+}  // namespace
+
+bool EXTRACT_has_turned(const MODL_given_s& before, const MODL_given_s& now) {
+    if (!is_solid(before.body) || !is_solid(now.body) || has_piece_in_place(before, now)) return false;
+    const FlatFaces former = find_flat_faces(before), present = find_flat_faces(now);
+    const auto looks_elsewhere = [&](const auto& entry) {
+        const auto was = former.find(entry.first);
+        return was != former.end() && dot(entry.second.out, was->second.out) < parallel;
+    };
+    // Another source's faces get the roles of parallel ones. So this is the former source, and stands turned.
+    return std::ranges::any_of(present, looks_elsewhere) || have_turned(find_sides(former), find_sides(present));
+}
