@@ -1,10 +1,8 @@
 // Tells what lies elsewhere once a link has another source: pieces of its copy, or the whole.
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <functional>
 #include <map>
-#include <numeric>
 #include <optional>
 
 #include "shapeops/extract_utils.h"
@@ -150,11 +148,11 @@ struct Side {  // all flat faces that look one way
     Zelt::Vec3 out;
     double area;
 };
-using Axes = std::array<Zelt::Vec3, 2>;
+using Sides = std::vector<Side>;
 constexpr double same_way = 1e-5;
 
-std::vector<Side> find_sides(const FlatFaces& faces) {
-    std::vector<Side> sides;
+Sides find_sides(const FlatFaces& faces) {
+    Sides sides;
     for (const auto& [role, face] : faces) {
         const double area = Zelt::mass(face.shape)->amount;
         const auto side =
@@ -167,35 +165,40 @@ std::vector<Side> find_sides(const FlatFaces& faces) {
     return sides;
 }
 
-Zelt::Vec3 seen_from(const Axes& axes, Zelt::Vec3 way) {
-    return {dot(way, axes[0]), dot(way, axes[1]), dot(way, cross(axes[0], axes[1]))};
+// With their ways measured from two of them, which no turn of the whole changes.
+Sides seen_from(const Side& one, const Side& other, Sides sides) {
+    const Zelt::Vec3 across = cross(one.out, other.out);
+    for (Side& side : sides) side.out = {dot(side.out, one.out), dot(side.out, other.out), dot(side.out, across)};
+    return sides;
 }
-// The area of those that find no side of now where a turn from the one axes to the others leads them.
-double ask_unmatched(const std::vector<Side>& before, const Axes& from, const std::vector<Side>& now, const Axes& to) {
-    return std::accumulate(before.begin(), before.end(), 0., [&](double sum, const Side& side) {
-        const Zelt::Vec3 way = seen_from(from, side.out);
-        const auto is_there = [&](const Side& other) { return length(seen_from(to, other.out) - way) < same_way; };
-        return sum + (std::ranges::any_of(now, is_there) ? 0 : side.area);
-    });
+double ask_area_of_lost(const Sides& before, const Sides& now) {
+    double area = 0;
+    for (const Side& side : before)
+        if (std::ranges::none_of(now, [&](const Side& other) { return length(other.out - side.out) < same_way; }))
+            area += side.area;
+    return area;
 }
 
 // Where only an end leans, or walls are steeper, no turn leads there most of what looks another way.
-bool have_turned(std::vector<Side> before, const std::vector<Side>& now) {
+bool have_turned(Sides before, const Sides& now) {
+    if (before.empty()) return false;
     constexpr std::size_t enough = 20;  // the largest ones show it; some bodies have thousands
     std::ranges::sort(before, std::greater(), &Side::area);
     before.resize(std::min(before.size(), enough));
-    constexpr Axes in_place{{{1, 0, 0}, {0, 1, 0}}};
-    const double changed = ask_unmatched(before, in_place, now, in_place);
-    if (changed == 0) return false;
     const Side first = before.front();
-    const Side second =
-        std::ranges::max(before, {}, [&](const Side& side) { return side.area * length(cross(first.out, side.out)); });
-    const auto can_be = [](const Side& side, const Side& former) { return side.area > former.area / 2; };
+    const auto ask_area_across = [&](const Side& side) { return side.area * length(cross(first.out, side.out)); };
+    double across = 0;
+    for (const Side& side : before) across += ask_area_across(side);
+    const double lost = ask_area_of_lost(before, now);
+    if (lost <= across / 2) return false;  // only a chamfer, say: a turn leaves but what looks along its axis
+    const Side second = std::ranges::max(before, {}, ask_area_across);
+    const Sides former = seen_from(first, second, before);
+    const auto can_be = [](const Side& side, const Side& was) { return side.area > was.area / 2; };
     for (const Side& one : now)
         for (const Side& other : now)
             if (can_be(one, first) && can_be(other, second) &&
                 std::abs(dot(one.out, other.out) - dot(first.out, second.out)) < same_way &&
-                ask_unmatched(before, {first.out, second.out}, now, {one.out, other.out}) < changed / 2)
+                ask_area_of_lost(former, seen_from(one, other, now)) < lost / 2)
                 return true;
     return false;
 }

@@ -151,6 +151,10 @@ TEST(AnotherSource, IsTurnedWhereOneTurnLeadsMostOfItThere) {
     for (const auto& [what, now, turned] : cases)
         EXPECT_EQ(EXTRACT_has_turned(copy_of(before, "first "), copy_of(now, "next ")), turned) << what;
 
+    // Half a turn would lead all of it there, too; but only its ends look another way.
+    const Rafter leaning{{{{0, 0}, {100, 0}, {105, 10}, {5, 10}}}}, back{{{{7, 0}, {137, 0}, {130, 14}, {0, 14}}}};
+    EXPECT_FALSE(EXTRACT_has_turned(copy_of(leaning, "first "), copy_of(back, "next ")));
+
     const Rafter half_turned{before.corners, 180};  // which only shows where its faces are known
     EXPECT_TRUE(EXTRACT_has_turned(copy_of(before, "first "), copy_of(half_turned, "first ")));
 }
