@@ -45,12 +45,15 @@ struct Move {  // of a whole body
     QDS::Zelt::Vec3 way;
     bool turns;
 };
-bool has_stayed(const MODL_feature& feature, QDS::Zelt::Vec3 before, const Move& move) {
+bool is_partly_held(MODL_feature& feature) {  // from one edge, say, along which it stays
+    return RPO_is_positioned(&feature) && RPO_ask_solution(&feature)->open > 0;
+}
+bool has_stayed(MODL_feature& feature, QDS::Zelt::Vec3 before, const Move& move) {
     constexpr double noise = 1e-3;
     const bool waits = feature.IsSuppressed() || DUC_is_model_delayed(feature.GetPart()->tag());
     if (waits && RPO_is_positioned(&feature)) return false;  // it goes along once it is built
     const QDS::Zelt::Frame now = to_zelt(feature.GetStart());
-    if (move.turns && length(now.origin - before) < noise) return true;
+    if (move.turns && (length(now.origin - before) < noise || is_partly_held(feature))) return true;
     return std::ranges::any_of(std::array{now.x, now.y}, [&](QDS::Zelt::Vec3 axis) {
         return std::abs(dot(move.way, axis)) > noise && std::abs(dot(now.origin - before, axis)) < noise;
     });
@@ -63,7 +66,7 @@ void tell_who_stays(const EXTRACT_link& link, const Move& move) {
     once_updated.push_back([name = link.GetUserObjectName(), move, standing] {
         std::vector<std::string> stayed;
         for (const auto& [tag, before] : standing)
-            if (const auto* feature = TAG_ask<MODL_feature>(tag); feature && has_stayed(*feature, before, move))
+            if (auto* feature = TAG_ask<MODL_feature>(tag); feature && has_stayed(*feature, before, move))
                 stayed.push_back(feature->GetUserObjectName());
         if (!stayed.empty())
             UI_print(name + " lies elsewhere with its new source; " + UI_list(stayed) +
