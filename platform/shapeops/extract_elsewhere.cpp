@@ -193,6 +193,7 @@ bool have_turned(Sides before, const Sides& now) {
     if (lost <= across / 2) return false;  // only a chamfer, say: a turn leaves but what looks along its axis
     const Side second = std::ranges::max(before, {}, ask_area_across);
     const Sides former = seen_from(first, second, before);
+    // A quarter turn, say, would lead a broad side to a narrow end.
     const auto can_be = [](const Side& side, const Side& was) { return side.area > was.area / 2; };
     for (const Side& one : now)
         for (const Side& other : now)
