@@ -41,14 +41,8 @@ FlatFaces find_flat_faces(const MODL_given_s& given) {
     return faces;
 }
 
-// How far the corners of the box around the body have moved.
-Zelt::Ruler ask_ways_of_corners(const MODL_given_s& before, const MODL_given_s& now) {
-    const Zelt::Ruler then = *Zelt::box(before.body), there = *Zelt::box(now.body);
-    return {there.a - then.a, there.b - then.b};
-}
-
 // ---- Pieces ----
-constexpr double parallel = 0.999;
+constexpr double parallel = 0.999, noise = 1e-3;
 
 struct Wall {  // a flat face; it is new, or has gone, where it lacks one of its places
     Zelt::Vec3 out;
@@ -61,14 +55,13 @@ struct Wall {  // a flat face; it is new, or has gone, where it lacks one of its
         };
         return is_further(before, other.before) || is_further(now, other.now);
     }
-    static constexpr double noise = 1e-3;
 };
 
 // An opening's wall may have been taken for another one's. That can't be where only the ends of the body have moved, or
 // just one of its walls, or all by the same way.
-std::set<std::string> find_mistakable_walls(const MODL_given_s& before, const MODL_given_s& now) {
+std::set<std::string> find_mistakable_walls(const MODL_given_s& before, const MODL_given_s& now,
+                                            Zelt::Vec3 way_of_whole) {
     std::map<std::string, Wall> walls;  // by their roles
-    const Zelt::Vec3 way_of_whole = EXTRACT_ask_way_of_whole(before, now);
     for (const auto& [role, face] : find_flat_faces(before)) walls[role] = {face.out, face.middle + way_of_whole, {}};
     for (const auto& [role, face] : find_flat_faces(now)) {
         walls[role].out = face.out;
@@ -87,14 +80,24 @@ std::set<std::string> find_mistakable_walls(const MODL_given_s& before, const MO
     for (const auto& [role, wall] : walls) {
         const double way = wall.ask_way();
         const auto differs = [way](const Wall& other) {
-            return std::abs(other.ask_way()) > Wall::noise && std::abs(other.ask_way() - way) > Wall::noise;
+            return std::abs(other.ask_way()) > noise && std::abs(other.ask_way() - way) > noise;
         };
-        if (way < HUGE_VAL && std::abs(way) > Wall::noise && any_like(wall, differs)) found.insert(role);
+        if (way < HUGE_VAL && std::abs(way) > noise && any_like(wall, differs)) found.insert(role);
     }
     return found;
 }
 
 }  // namespace
+
+// Whether a bore, or its rim in a sheet, lies clear of its place. A longer step of a turned part moves all beyond it
+// along their axis, so there only what has another radius counts.
+static bool lies_clear(const Zelt::Form& before, const Zelt::Form& now, Zelt::Vec3 way_of_whole) {
+    const auto ask_middle = [](const Zelt::Form& form) { return form.at.origin + (form.v0 + form.v1) / 2 * form.at.z; };
+    const Zelt::Vec3 way = ask_middle(now) - ask_middle(before) - way_of_whole;
+    const double along = dot(way, now.at.z), lengths = before.v1 - before.v0 + now.v1 - now.v0;
+    return length(way - along * now.at.z) > std::max(before.radius, now.radius) ||
+           (std::abs(now.radius - before.radius) > noise && std::abs(along) > lengths / 2 + noise);
+}
 
 std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const MODL_given_s& now, EXTRACT_kind kind) {
     const bool is_body = kind == EXTRACT_kind::body, is_sheet = !is_solid(now.body);
@@ -106,19 +109,12 @@ std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const M
                 bores[role] = *form;
         return bores;
     };
-    const auto [way_of_a, way_of_b] = ask_ways_of_corners(before, now);
-    const Zelt::Vec3 way_of_middle = 0.5 * (way_of_a + way_of_b);
+    const Zelt::Vec3 way_of_whole = EXTRACT_ask_way_of_whole(before, now);
     const std::map<std::string, Zelt::Form> former = bores_of(before);
-    std::set<std::string> found = is_body ? find_mistakable_walls(before, now) : std::set<std::string>();
-    for (const auto& [role, form] : bores_of(now)) {
-        const auto was = former.find(role);
-        if (was == former.end()) continue;
-        const auto is_clear = [&](Zelt::Vec3 way) {
-            return length(way - dot(way, form.at.z) * form.at.z) > std::max(form.radius, was->second.radius);
-        };
-        const Zelt::Vec3 way = form.at.origin - was->second.at.origin;
-        if (is_clear(way) && is_clear(way - way_of_middle)) found.insert(role);
-    }
+    std::set<std::string> found = is_body ? find_mistakable_walls(before, now, way_of_whole) : std::set<std::string>();
+    for (const auto& [role, form] : bores_of(now))
+        if (const auto was = former.find(role); was != former.end() && lies_clear(was->second, form, way_of_whole))
+            found.insert(role);
     return found;
 }
 
@@ -135,7 +131,9 @@ static bool has_piece_in_place(const MODL_given_s& before, const MODL_given_s& n
 
 Zelt::Vec3 EXTRACT_ask_way_of_whole(const MODL_given_s& before, const MODL_given_s& now) {
     if (has_piece_in_place(before, now)) return {};
-    const auto [a, b] = ask_ways_of_corners(before, now);
+    const Zelt::Result<Zelt::Ruler> then = Zelt::box(before.body), there = Zelt::box(now.body);
+    if (!then || !there) return {};
+    const Zelt::Vec3 a = there->a - then->a, b = there->b - then->b;
     const auto ask_common = [](double one, double other) {
         return one * other > 0 ? std::copysign(std::min(std::abs(one), std::abs(other)), one) : 0;
     };

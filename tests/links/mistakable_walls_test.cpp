@@ -54,6 +54,32 @@ TEST(MistakableWalls, AreThoseThatMovedEachItsOwnWay) {
     }
 }
 
+TEST(MistakableWalls, AreRoundOnesClearOfTheirPlace) {
+    struct Part {
+        Zelt::Vec3 size, bottom;  // of the part; of the round face
+        double radius, length;
+    };
+    const auto copy_of = [](const Part& part) {
+        const Zelt::Body round = *Zelt::cylinder(1, {part.bottom}, part.radius, part.length);
+        return MODL_given_s{.body = Zelt::block(2, {}, part.size)->shape,
+                            .pieces = {{"wall", Zelt::shape_of(round, "1:side")}}};
+    };
+    const Part rail{{40, 20, 5}, {10, 10, 0}, 2.5, 5}, bottle{{76, 76, 282}, {38, 38, 190}, 15, 80};
+    const struct {
+        const char* what;
+        Part before, now;
+        bool told;
+    } cases[] = {
+        {"rail longer by two steps and broader", rail, {{80, 24, 5}, {10, 12, 0}, 2.5, 5}, false},
+        {"its second bore for the first", rail, {{80, 24, 5}, {30, 12, 0}, 2.5, 5}, true},
+        {"larger bottle's neck", bottle, {{95, 95, 352.5}, {47.5, 47.5, 237.5}, 18.75, 100}, false},
+        {"its lip for the neck", bottle, {{95, 95, 352.5}, {47.5, 47.5, 337.5}, 21.25, 15}, true},
+        {"the same neck on a higher bottle", bottle, {{76, 76, 482}, {38, 38, 390}, 15, 80}, false},
+    };
+    for (const auto& [what, before, now, told] : cases)
+        EXPECT_EQ(EXTRACT_find_elsewhere(copy_of(before), copy_of(now), EXTRACT_kind::body).size(), told) << what;
+}
+
 TEST(MistakableWalls, AreRimsWhereTheUserHasPickedTheFaces) {
     const auto copy_with_bore_at = [](double x, bool is_solid) {
         const Zelt::Body bore = *Zelt::cylinder(1, {{x, 10, 0}}, 4, 20), plate = *Zelt::block(2, {}, {80, 20, 20});
