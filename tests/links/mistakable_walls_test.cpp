@@ -95,4 +95,12 @@ TEST(MistakableWalls, AreRimsWhereTheUserHasPickedTheFaces) {
     EXPECT_THAT(find(EXTRACT_kind::faces, false), testing::ElementsAre("rim"));
 }
 
+TEST(MistakableWalls, ArentTheEndsOfARoundFace) {
+    const auto copy_of = [](double radius, double height) {
+        return MODL_given_s{.body = Zelt::shape_of(*Zelt::cylinder(1, {}, radius, height), "1:side"),
+                            .pieces = {{"rim", *Zelt::arc({{0, 0, height}}, radius)}}};
+    };
+    EXPECT_THAT(EXTRACT_find_elsewhere(copy_of(10, 30), copy_of(12.5, 40), EXTRACT_kind::faces), testing::IsEmpty());
+}
+
 }  // namespace
