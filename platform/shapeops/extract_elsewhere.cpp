@@ -90,13 +90,14 @@ std::set<std::string> find_mistakable_walls(const MODL_given_s& before, const MO
 }  // namespace
 
 // Whether a bore, or its rim in a sheet, lies clear of its place. A longer step of a turned part moves all beyond it
-// along their axis, so there only what has another radius counts.
+// along their axis, so there only a wall of another radius counts.
 static bool lies_clear(const Zelt::Form& before, const Zelt::Form& now, Zelt::Vec3 way_of_whole) {
     const auto ask_middle = [](const Zelt::Form& form) { return form.at.origin + (form.v0 + form.v1) / 2 * form.at.z; };
     const Zelt::Vec3 way = ask_middle(now) - ask_middle(before) - way_of_whole;
     const double along = dot(way, now.at.z), lengths = before.v1 - before.v0 + now.v1 - now.v0;
     return length(way - along * now.at.z) > std::max(before.radius, now.radius) ||
-           (std::abs(now.radius - before.radius) > noise && std::abs(along) > lengths / 2 + noise);
+           (now.kind == Zelt::a_cylinder && std::abs(now.radius - before.radius) > noise &&
+            std::abs(along) > lengths / 2 + noise);
 }
 
 std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const MODL_given_s& now, EXTRACT_kind kind) {

@@ -58,10 +58,11 @@ TEST(MistakableWalls, AreRoundOnesClearOfTheirPlace) {
     struct Part {
         Zelt::Vec3 size, bottom;  // of the part; of the round face
         double radius, length;
+        Zelt::Vec3 corner = {};  // of the part
     };
     const auto copy_of = [](const Part& part) {
         const Zelt::Body round = *Zelt::cylinder(1, {part.bottom}, part.radius, part.length);
-        return MODL_given_s{.body = Zelt::block(2, {}, part.size)->shape,
+        return MODL_given_s{.body = Zelt::block(2, {part.corner}, part.size)->shape,
                             .pieces = {{"wall", Zelt::shape_of(round, "1:side")}}};
     };
     const Part rail{{40, 20, 5}, {10, 10, 0}, 2.5, 5}, bottle{{76, 76, 282}, {38, 38, 190}, 15, 80};
@@ -72,6 +73,7 @@ TEST(MistakableWalls, AreRoundOnesClearOfTheirPlace) {
     } cases[] = {
         {"rail longer by two steps and broader", rail, {{80, 24, 5}, {10, 12, 0}, 2.5, 5}, false},
         {"its second bore for the first", rail, {{80, 24, 5}, {30, 12, 0}, 2.5, 5}, true},
+        {"rail drawn elsewhere", rail, {{40, 20, 5}, {110, 10, 0}, 2.5, 5, {100, 0, 0}}, false},
         {"larger bottle's neck", bottle, {{95, 95, 352.5}, {47.5, 47.5, 237.5}, 18.75, 100}, false},
         {"its lip for the neck", bottle, {{95, 95, 352.5}, {47.5, 47.5, 337.5}, 21.25, 15}, true},
         {"the same neck on a higher bottle", bottle, {{76, 76, 482}, {38, 38, 390}, 15, 80}, false},
@@ -93,6 +95,14 @@ TEST(MistakableWalls, AreRimsWhereTheUserHasPickedTheFaces) {
     EXPECT_THAT(find(EXTRACT_kind::body, true), testing::ElementsAre("wall"));
     EXPECT_THAT(find(EXTRACT_kind::body, false), testing::ElementsAre("rim", "wall"));
     EXPECT_THAT(find(EXTRACT_kind::faces, false), testing::ElementsAre("rim"));
+}
+
+TEST(MistakableWalls, ArentTheEndsOfARoundFace) {
+    const auto copy_of = [](double radius, double height) {
+        return MODL_given_s{.body = Zelt::shape_of(*Zelt::cylinder(1, {}, radius, height), "1:side"),
+                            .pieces = {{"rim", *Zelt::arc({{0, 0, height}}, radius)}}};
+    };
+    EXPECT_THAT(EXTRACT_find_elsewhere(copy_of(10, 30), copy_of(12.5, 40), EXTRACT_kind::faces), testing::IsEmpty());
 }
 
 }  // namespace
