@@ -100,6 +100,21 @@ static bool lies_clear(const Zelt::Form& before, const Zelt::Form& now, Zelt::Ve
             std::abs(along) > lengths / 2 + noise);
 }
 
+// Whether a turned part has the radius of before elsewhere now, where it was another one or none.
+static bool is_taken_for(const Zelt::Form& before, const Zelt::Form& now,
+                         const std::map<std::string, Zelt::Form>& former,
+                         const std::map<std::string, Zelt::Form>& present) {
+    const auto is_alike = [&before](const Zelt::Form& form) { return std::abs(form.radius - before.radius) < noise; };
+    const auto is_other_one = [&](const auto& entry) {
+        const auto& [role, form] = entry;
+        const bool is_on_axis = length(cross(form.at.origin - now.at.origin, now.at.z)) < noise &&
+                                std::abs(dot(form.at.z, now.at.z)) > parallel;
+        const auto was = former.find(role);
+        return is_on_axis && is_alike(form) && (was == former.end() || !is_alike(was->second));
+    };
+    return !is_alike(now) && std::ranges::any_of(present, is_other_one);
+}
+
 std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const MODL_given_s& now, EXTRACT_kind kind) {
     const bool is_body = kind == EXTRACT_kind::body, is_sheet = !is_solid(now.body);
     const auto bores_of = [=](const MODL_given_s& given) {
@@ -111,10 +126,12 @@ std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const M
         return bores;
     };
     const Zelt::Vec3 way_of_whole = EXTRACT_ask_way_of_whole(before, now);
-    const std::map<std::string, Zelt::Form> former = bores_of(before);
+    const std::map<std::string, Zelt::Form> former = bores_of(before), present = bores_of(now);
     std::set<std::string> found = is_body ? find_mistakable_walls(before, now, way_of_whole) : std::set<std::string>();
-    for (const auto& [role, form] : bores_of(now))
-        if (const auto was = former.find(role); was != former.end() && lies_clear(was->second, form, way_of_whole))
+    for (const auto& [role, form] : present)
+        if (const auto was = former.find(role);
+            was != former.end() &&
+            (lies_clear(was->second, form, way_of_whole) || is_taken_for(was->second, form, former, present)))
             found.insert(role);
     return found;
 }

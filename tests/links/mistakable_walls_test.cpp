@@ -82,6 +82,32 @@ TEST(MistakableWalls, AreRoundOnesClearOfTheirPlace) {
         EXPECT_EQ(EXTRACT_find_elsewhere(copy_of(before), copy_of(now), EXTRACT_kind::body).size(), told) << what;
 }
 
+TEST(MistakableWalls, AreStepsThatHaveChangedTheirRadii) {
+    using Radii = std::map<std::string, double>;  // of the steps of a shaft
+    const auto copy_of = [](const Radii& radii) {
+        MODL_given_s copy{.body = Zelt::block(2, {}, {50, 50, 130})->shape};
+        for (double z = 0; const auto& [role, radius] : radii) {
+            copy.pieces.push_back({role, Zelt::shape_of(*Zelt::cylinder(1, {{25, 25, z}}, radius, 40), "1:side")});
+            z += 40;
+        }
+        return copy;
+    };
+    const Radii before{{"a", 25}, {"groove", 21}, {"b", 25}};
+    const struct {
+        const char* what;
+        Radii now;
+        std::vector<std::string> told;
+    } cases[] = {
+        {"the groove is taken for a step", {{"a", 25}, {"groove", 25}, {"b", 21}}, {"b", "groove"}},
+        {"one step is thinner", {{"a", 23}, {"groove", 21}, {"b", 25}}, {}},
+        {"a deeper groove", {{"a", 25}, {"groove", 20}, {"b", 25}}, {}},
+    };
+    for (const auto& [what, now, told] : cases)
+        EXPECT_THAT(EXTRACT_find_elsewhere(copy_of(before), copy_of(now), EXTRACT_kind::body),
+                    testing::ElementsAreArray(told))
+            << what;
+}
+
 TEST(MistakableWalls, AreRimsWhereTheUserHasPickedTheFaces) {
     const auto copy_with_bore_at = [](double x, bool is_solid) {
         const Zelt::Body bore = *Zelt::cylinder(1, {{x, 10, 0}}, 4, 20), plate = *Zelt::block(2, {}, {80, 20, 20});
