@@ -100,19 +100,19 @@ static bool lies_clear(const Zelt::Form& before, const Zelt::Form& now, Zelt::Ve
             std::abs(along) > lengths / 2 + noise);
 }
 
-// Whether a turned part has the radius of before elsewhere now, where it was another one or none.
-static bool is_taken_for(const Zelt::Form& before, const Zelt::Form& now,
-                         const std::map<std::string, Zelt::Form>& former,
-                         const std::map<std::string, Zelt::Form>& present) {
+// Whether another step of a turned part has got the radius that this one had: each may have been taken for the other.
+static bool may_be_another_step(const Zelt::Form& before, const Zelt::Form& now,
+                                const std::map<std::string, Zelt::Form>& former,
+                                const std::map<std::string, Zelt::Form>& present) {
     const auto is_alike = [&before](const Zelt::Form& form) { return std::abs(form.radius - before.radius) < noise; };
-    const auto is_other_one = [&](const auto& entry) {
+    const auto has_got_it = [&](const auto& entry) {
         const auto& [role, form] = entry;
         const bool is_on_axis = length(cross(form.at.origin - now.at.origin, now.at.z)) < noise &&
                                 std::abs(dot(form.at.z, now.at.z)) > parallel;
         const auto was = former.find(role);
         return is_on_axis && is_alike(form) && (was == former.end() || !is_alike(was->second));
     };
-    return !is_alike(now) && std::ranges::any_of(present, is_other_one);
+    return !is_alike(now) && std::ranges::any_of(present, has_got_it);
 }
 
 std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const MODL_given_s& now, EXTRACT_kind kind) {
@@ -131,7 +131,7 @@ std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const M
     for (const auto& [role, form] : present)
         if (const auto was = former.find(role);
             was != former.end() &&
-            (lies_clear(was->second, form, way_of_whole) || is_taken_for(was->second, form, former, present)))
+            (lies_clear(was->second, form, way_of_whole) || may_be_another_step(was->second, form, former, present)))
             found.insert(role);
     return found;
 }

@@ -84,10 +84,10 @@ TEST(MistakableWalls, AreRoundOnesClearOfTheirPlace) {
 
 TEST(MistakableWalls, AreStepsThatHaveChangedTheirRadii) {
     using Radii = std::map<std::string, double>;  // of the steps of a shaft
-    const auto copy_of = [](const Radii& radii) {
+    const auto copy_of = [](const Radii& radii, double aside) {
         MODL_given_s copy{.body = Zelt::block(2, {}, {50, 50, 130})->shape};
         for (double z = 0; const auto& [role, radius] : radii) {
-            copy.pieces.push_back({role, Zelt::shape_of(*Zelt::cylinder(1, {{25, 25, z}}, radius, 40), "1:side")});
+            copy.pieces.push_back({role, Zelt::shape_of(*Zelt::cylinder(1, {{25 + aside * z, 25, z}}, radius, 40), "1:side")});
             z += 40;
         }
         return copy;
@@ -97,13 +97,15 @@ TEST(MistakableWalls, AreStepsThatHaveChangedTheirRadii) {
         const char* what;
         Radii now;
         std::vector<std::string> told;
+        double aside = 0;  // how far beside the one before, by its length
     } cases[] = {
         {"the groove is taken for a step", {{"a", 25}, {"groove", 25}, {"b", 21}}, {"b", "groove"}},
         {"one step is thinner", {{"a", 23}, {"groove", 21}, {"b", 25}}, {}},
         {"a deeper groove", {{"a", 25}, {"groove", 20}, {"b", 25}}, {}},
+        {"bores beside each other", {{"a", 25}, {"groove", 25}, {"b", 21}}, {}, 1},
     };
-    for (const auto& [what, now, told] : cases)
-        EXPECT_THAT(EXTRACT_find_elsewhere(copy_of(before), copy_of(now), EXTRACT_kind::body),
+    for (const auto& [what, now, told, aside] : cases)
+        EXPECT_THAT(EXTRACT_find_elsewhere(copy_of(before, aside), copy_of(now, aside), EXTRACT_kind::body),
                     testing::ElementsAreArray(told))
             << what;
 }
