@@ -17,28 +17,32 @@ bool is_solid(const Zelt::Shape& body) {
     return form && form->kind == Zelt::a_solid;
 }
 
-struct FlatFace {
+struct Piece {
     Zelt::Vec3 out, middle;  // out of a solid
+    double radius;           // below 0 where the solid lies around it
+    Zelt::Form form;
     Zelt::Shape shape;
 };
-using FlatFaces = std::map<std::string, FlatFace>;  // by their roles
-FlatFaces find_flat_faces(const MODL_given_s& given) {
+using Pieces = std::map<std::string, Piece>;  // by their roles
+Pieces find_pieces(const MODL_given_s& given, Zelt::Kind kind) {
     std::vector<std::string> roles;
     std::vector<Zelt::Shape> shapes;
     for (const auto& [role, shape] : given.pieces)
-        if (const auto form = Zelt::form(shape); form && form->kind == Zelt::a_plane) {
+        if (const auto form = Zelt::form(shape); form && form->kind == kind) {
             roles.push_back(role);
             shapes.push_back(shape);
         }
     const bool of_solid = is_solid(given.body);
     if (of_solid) shapes = Zelt::as_in(given.body, shapes);
-    FlatFaces faces;
+    Pieces pieces;
     for (std::size_t i = 0; i < roles.size(); ++i) {
         const Zelt::Form form = *Zelt::form(shapes[i]);
         const Zelt::Spot middle = *Zelt::evaluate(shapes[i], (form.u0 + form.u1) / 2, (form.v0 + form.v1) / 2);
-        faces[roles[i]] = {of_solid ? middle.normal : form.at.z, middle.point, shapes[i]};
+        const bool is_hollow = of_solid && dot(middle.normal, middle.point - form.at.origin) < 0;
+        pieces[roles[i]] = {of_solid ? middle.normal : form.at.z, middle.point, is_hollow ? -form.radius : form.radius,
+                            form, shapes[i]};
     }
-    return faces;
+    return pieces;
 }
 
 // ---- Pieces ----
@@ -62,8 +66,9 @@ struct Wall {  // a flat face; it is new, or has gone, where it lacks one of its
 std::set<std::string> find_mistakable_walls(const MODL_given_s& before, const MODL_given_s& now,
                                             Zelt::Vec3 way_of_whole) {
     std::map<std::string, Wall> walls;  // by their roles
-    for (const auto& [role, face] : find_flat_faces(before)) walls[role] = {face.out, face.middle + way_of_whole, {}};
-    for (const auto& [role, face] : find_flat_faces(now)) {
+    for (const auto& [role, face] : find_pieces(before, Zelt::a_plane))
+        walls[role] = {face.out, face.middle + way_of_whole, {}};
+    for (const auto& [role, face] : find_pieces(now, Zelt::a_plane)) {
         walls[role].out = face.out;
         walls[role].now = face.middle;
     }
@@ -101,37 +106,33 @@ static bool lies_clear(const Zelt::Form& before, const Zelt::Form& now, Zelt::Ve
 }
 
 // Whether another step of a turned part has got the radius that this one had: each may have been taken for the other.
-static bool may_be_another_step(const Zelt::Form& before, const Zelt::Form& now,
-                                const std::map<std::string, Zelt::Form>& former,
-                                const std::map<std::string, Zelt::Form>& present) {
-    const auto is_alike = [&before](const Zelt::Form& form) { return std::abs(form.radius - before.radius) < noise; };
+static bool may_be_another_step(const Piece& before, const Piece& now, const Pieces& former, const Pieces& present) {
+    const auto is_alike = [&before](const Piece& piece) { return std::abs(piece.radius - before.radius) < noise; };
     const auto has_got_it = [&](const auto& entry) {
-        const auto& [role, form] = entry;
-        const bool is_on_axis = length(cross(form.at.origin - now.at.origin, now.at.z)) < noise &&
-                                std::abs(dot(form.at.z, now.at.z)) > parallel;
+        const auto& [role, piece] = entry;
+        const Zelt::Frame &there = piece.form.at, &here = now.form.at;
+        const bool is_on_axis =
+            length(cross(there.origin - here.origin, here.z)) < noise && std::abs(dot(there.z, here.z)) > parallel;
         const auto was = former.find(role);
-        return is_on_axis && is_alike(form) && (was == former.end() || !is_alike(was->second));
+        return is_on_axis && is_alike(piece) && (was == former.end() || !is_alike(was->second));
     };
     return !is_alike(now) && std::ranges::any_of(present, has_got_it);
 }
 
 std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const MODL_given_s& now, EXTRACT_kind kind) {
     const bool is_body = kind == EXTRACT_kind::body, is_sheet = !is_solid(now.body);
-    const auto bores_of = [=](const MODL_given_s& given) {
-        std::map<std::string, Zelt::Form> bores;
-        for (const auto& [role, shape] : given.pieces)
-            if (const auto form = Zelt::form(shape);
-                form && ((is_body && form->kind == Zelt::a_cylinder) || (is_sheet && form->kind == Zelt::a_circle)))
-                bores[role] = *form;
-        return bores;
+    const auto find_round = [=](const MODL_given_s& given) {
+        Pieces round = is_body ? find_pieces(given, Zelt::a_cylinder) : Pieces();
+        if (is_sheet) round.merge(find_pieces(given, Zelt::a_circle));
+        return round;
     };
     const Zelt::Vec3 way_of_whole = EXTRACT_ask_way_of_whole(before, now);
-    const std::map<std::string, Zelt::Form> former = bores_of(before), present = bores_of(now);
+    const Pieces former = find_round(before), present = find_round(now);
     std::set<std::string> found = is_body ? find_mistakable_walls(before, now, way_of_whole) : std::set<std::string>();
-    for (const auto& [role, form] : present)
+    for (const auto& [role, piece] : present)
         if (const auto was = former.find(role);
-            was != former.end() &&
-            (lies_clear(was->second, form, way_of_whole) || may_be_another_step(was->second, form, former, present)))
+            was != former.end() && (lies_clear(was->second.form, piece.form, way_of_whole) ||
+                                    may_be_another_step(was->second, piece, former, present)))
             found.insert(role);
     return found;
 }
@@ -167,7 +168,7 @@ struct Side {  // all flat faces that look one way
 using Sides = std::vector<Side>;
 constexpr double same_way = 1e-5;
 
-Sides find_sides(const FlatFaces& faces) {
+Sides find_sides(const Pieces& faces) {
     Sides sides;
     for (const auto& [role, face] : faces) {
         const double area = Zelt::mass(face.shape)->amount;
@@ -224,7 +225,7 @@ bool have_turned(Sides before, const Sides& now) {
 
 bool EXTRACT_has_turned(const MODL_given_s& before, const MODL_given_s& now) {
     if (!is_solid(before.body) || !is_solid(now.body) || has_piece_in_place(before, now)) return false;
-    const FlatFaces former = find_flat_faces(before), present = find_flat_faces(now);
+    const Pieces former = find_pieces(before, Zelt::a_plane), present = find_pieces(now, Zelt::a_plane);
     const auto looks_elsewhere = [&](const auto& entry) {
         const auto was = former.find(entry.first);
         return was != former.end() && dot(entry.second.out, was->second.out) < parallel;

@@ -87,7 +87,8 @@ TEST(MistakableWalls, AreStepsThatHaveChangedTheirRadii) {
     const auto copy_of = [](const Radii& radii, double aside) {
         MODL_given_s copy{.body = Zelt::block(2, {}, {50, 50, 130})->shape};
         for (double z = 0; const auto& [role, radius] : radii) {
-            copy.pieces.push_back({role, Zelt::shape_of(*Zelt::cylinder(1, {{25 + aside * z, 25, z}}, radius, 40), "1:side")});
+            copy.pieces.push_back(
+                {role, Zelt::shape_of(*Zelt::cylinder(1, {{25 + aside * z, 25, z}}, radius, 40), "1:side")});
             z += 40;
         }
         return copy;
@@ -108,6 +109,17 @@ TEST(MistakableWalls, AreStepsThatHaveChangedTheirRadii) {
         EXPECT_THAT(EXTRACT_find_elsewhere(copy_of(before, aside), copy_of(now, aside), EXTRACT_kind::body),
                     testing::ElementsAreArray(told))
             << what;
+}
+
+TEST(MistakableWalls, ArentTheOutsideOfABushWhoseNextSizeSlidesOverIt) {
+    const auto copy_of = [](double inside, double outside) {
+        const Zelt::Body body =
+            *Zelt::combine(Zelt::cut, *Zelt::cylinder(1, {}, outside, 30), {*Zelt::cylinder(2, {}, inside, 30)});
+        MODL_given_s copy{.body = body.shape};
+        for (const auto& face : body.faces) copy.pieces.push_back({face.id, face.shape});
+        return copy;
+    };
+    EXPECT_THAT(EXTRACT_find_elsewhere(copy_of(10, 15), copy_of(15, 20), EXTRACT_kind::body), testing::IsEmpty());
 }
 
 TEST(MistakableWalls, AreRimsWhereTheUserHasPickedTheFaces) {
