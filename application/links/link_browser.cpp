@@ -197,6 +197,7 @@ private:
             request.xform = nullptr;
         }
         const MODL_given_s before = *m_link->GetGiven();
+        const std::vector<tag_t> followed = m_link->GetSources();
         const int error = m_link->Redefine(request);
         m_changed = !error;
         if (m_changed && !sources.empty()) {
@@ -204,7 +205,8 @@ private:
             const MODL_given_s& now = *m_link->GetGiven();
             if (m_link->GetKind() == EXTRACT_kind::body)
                 tell_who_stays(*m_link, {EXTRACT_ask_way_of_whole(before, now), EXTRACT_has_turned(before, now)});
-            if (now.body) tell_what_lies_elsewhere(*m_link, before);
+            const bool is_another = m_link->GetSources() != followed;  // else in another component: its faces are known
+            if (now.body && is_another) tell_what_lies_elsewhere(*m_link, before);
         }
         return error;
     }
