@@ -2,7 +2,6 @@
 #include "qdutilsint/links/link_browser.h"
 
 #include <algorithm>
-#include <array>
 #include <map>
 #include <set>
 
@@ -45,18 +44,21 @@ struct Move {  // of a whole body
     QDS::Zelt::Vec3 way;
     bool turns;
 };
+constexpr double noise = 1e-3;
+QDS::Zelt::Vec3 seen_in_face(const MODL_feature& feature, QDS::Zelt::Vec3 way) {
+    const QDS::Zelt::Frame face = to_zelt(feature.GetStart());
+    return {dot(way, face.x), dot(way, face.y)};
+}
 bool is_partly_held(MODL_feature& feature) {  // from one edge, say, along which it stays
     return RPO_is_positioned(&feature) && RPO_ask_solution(&feature)->open > 0;
 }
-bool has_stayed(MODL_feature& feature, QDS::Zelt::Vec3 before, const Move& move) {
-    constexpr double noise = 1e-3;
+bool goes_along(MODL_feature& feature, QDS::Zelt::Vec3 moved, const Move& move) {
     const bool waits = feature.IsSuppressed() || DUC_is_model_delayed(feature.GetPart()->tag());
-    if (waits && RPO_is_positioned(&feature)) return false;  // it goes along once it is built
-    const QDS::Zelt::Frame now = to_zelt(feature.GetStart());
-    if (move.turns && (length(now.origin - before) < noise || is_partly_held(feature))) return true;
-    return std::ranges::any_of(std::array{now.x, now.y}, [&](QDS::Zelt::Vec3 axis) {
-        return std::abs(dot(move.way, axis)) > noise && std::abs(dot(now.origin - before, axis)) < noise;
-    });
+    if (waits && RPO_is_positioned(&feature)) return true;  // once it is built
+    if (move.turns) return length(moved) > noise && !is_partly_held(feature);
+    const QDS::Zelt::Vec3 way = seen_in_face(feature, move.way);
+    const auto keeps_up = [](double own, double whole) { return std::abs(own) > noise || std::abs(whole) < noise; };
+    return keeps_up(moved.x, way.x) && keeps_up(moved.y, way.y);
 }
 // What is measured from the body goes along, which shows once the model is up to date.
 auto& once_updated = *new std::vector<std::function<void()>>;
@@ -64,13 +66,20 @@ void tell_who_stays(const EXTRACT_link& link, const Move& move) {
     Places standing;
     add_standing(link, standing);
     once_updated.push_back([name = link.GetUserObjectName(), move, standing] {
-        std::vector<std::string> stayed;
-        for (const auto& [tag, before] : standing)
-            if (auto* feature = TAG_ask<MODL_feature>(tag); feature && has_stayed(*feature, before, move))
-                stayed.push_back(feature->GetUserObjectName());
-        if (!stayed.empty())
-            UI_print(name + " lies elsewhere with its new source; " + UI_list(stayed) +
-                     (stayed.size() == 1 ? " stays where it was." : " stay where they were."));
+        std::vector<std::string> stay, follow_partly, told;
+        for (const auto& [tag, before] : standing) {
+            auto* feature = TAG_ask<MODL_feature>(tag);
+            if (!feature) continue;
+            const QDS::Zelt::Vec3 moved = seen_in_face(*feature, to_zelt(feature->GetStart()).origin - before);
+            if (!goes_along(*feature, moved, move))
+                (length(moved) > noise ? follow_partly : stay).push_back(feature->GetUserObjectName());
+        }
+        const auto tell = [&told](const std::vector<std::string>& who, const char* one, const char* several) {
+            if (!who.empty()) told.push_back(UI_list(who) + (who.size() == 1 ? one : several));
+        };
+        tell(stay, " stays where it was", " stay where they were");
+        tell(follow_partly, " goes along only partly", " go along only partly");
+        if (!told.empty()) UI_print(name + " lies elsewhere with its new source; " + UI_list(told) + ".");
     });
 }
 
