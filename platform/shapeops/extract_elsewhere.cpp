@@ -1,11 +1,13 @@
 // Tells what lies elsewhere once a link has another source: pieces of its copy, or the whole.
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <functional>
 #include <map>
 #include <optional>
 
 #include "shapeops/extract_utils.h"
+#include "zelt/bounds.h"
 #include "zelt/copies.h"
 
 using namespace QDS;
@@ -119,6 +121,34 @@ static bool may_be_another_step(const Piece& before, const Piece& now, const Pie
     return !is_alike(now) && std::ranges::any_of(present, has_got_it);
 }
 
+// How much larger the whole is now in each direction, if it only has the same sizes in another order, as when it is
+// drawn upright. Else 0.
+static Zelt::Vec3 ask_swapped_sizes(const MODL_given_s& before, const MODL_given_s& now) {
+    const Zelt::Result<Zelt::Ruler> then = Zelt::loose_box(before.body), there = Zelt::loose_box(now.body);
+    if (!then || !there) return {};
+    const auto sorted = [](Zelt::Vec3 size) {
+        std::array sizes{size.x, size.y, size.z};
+        std::ranges::sort(sizes);
+        return Zelt::Vec3{sizes[0], sizes[1], sizes[2]};
+    };
+    const Zelt::Vec3 former = then->b - then->a, present = there->b - there->a;
+    const Zelt::Vec3 growth = present - former;
+    const bool has_others = length(sorted(present) - sorted(former)) > noise;
+    return has_others || length(growth) < noise ? Zelt::Vec3{} : growth;
+}
+
+// Another source's faces are taken for those that look the same way. Where it lies by a quarter turn from the former
+// one, these are other ones but for those across its axis.
+static std::set<std::string> find_swapped_sides(const MODL_given_s& before, const MODL_given_s& now) {
+    const Zelt::Vec3 swapped = ask_swapped_sizes(before, now);
+    if (length(swapped) == 0) return {};
+    std::set<std::string> found;
+    for (const auto& [role, face] : find_pieces(now, Zelt::a_plane))
+        if (length(Zelt::Vec3{swapped.x * face.out.x, swapped.y * face.out.y, swapped.z * face.out.z}) > noise)
+            found.insert(role);
+    return found;
+}
+
 std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const MODL_given_s& now, EXTRACT_kind kind) {
     const bool is_body = kind == EXTRACT_kind::body, is_sheet = !is_solid(now.body);
     const auto find_round = [=](const MODL_given_s& given) {
@@ -134,6 +164,7 @@ std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const M
             was != former.end() && (lies_clear(was->second.form, piece.form, way_of_whole) ||
                                     may_be_another_step(was->second, piece, former, present)))
             found.insert(role);
+    if (is_body) found.merge(find_swapped_sides(before, now));
     return found;
 }
 
@@ -224,7 +255,9 @@ bool have_turned(Sides before, const Sides& now) {
 }  // namespace
 
 bool EXTRACT_has_turned(const MODL_given_s& before, const MODL_given_s& now) {
-    if (!is_solid(before.body) || !is_solid(now.body) || has_piece_in_place(before, now)) return false;
+    if (!is_solid(before.body) || !is_solid(now.body)) return false;
+    if (length(ask_swapped_sizes(before, now)) > 0) return true;  // also about a bore, which is in place then
+    if (has_piece_in_place(before, now)) return false;
     const Pieces former = find_pieces(before, Zelt::a_plane), present = find_pieces(now, Zelt::a_plane);
     const auto looks_elsewhere = [&](const auto& entry) {
         const auto was = former.find(entry.first);

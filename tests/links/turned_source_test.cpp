@@ -145,6 +145,7 @@ TEST(AnotherSource, IsTurnedWhereOneTurnLeadsMostOfItThere) {
         {"tapered", {{{{0, 0}, {100, 2}, {100, 8}, {0, 10}}}}, false},
         {"turned a little", {before.corners, 2}, true},
         {"turned much", {before.corners, 140}, true},
+        {"upright", {{{{0, 0}, {10, 0}, {10, 100}, {0, 100}}}}, true},
         {"turned and longer", {{{{0, 0}, {130, 0}, {130, 10}, {0, 10}}}, 5}, true},
         {"turned, with its ends upright", {{{{0, 0}, {100, 0}, {101, 10}, {1, 10}}}, 5.710593137499643}, true},
     };
