@@ -20,7 +20,7 @@ bool is_solid(const Zelt::Shape& body) {
 }
 
 struct Piece {
-    Zelt::Vec3 out, middle;  // out of a solid
+    Zelt::Vec3 out, middle;  // out of a solid; else along its axis or line
     double radius;           // below 0 where the solid lies around it
     Zelt::Form form;
     Zelt::Shape shape;
@@ -137,14 +137,14 @@ static Zelt::Vec3 ask_swapped_sizes(const MODL_given_s& before, const MODL_given
     return has_others || length(growth) < noise ? Zelt::Vec3{} : growth;
 }
 
-// Another source's faces are taken for those that look the same way. Where it lies by a quarter turn from the former
-// one, these are other ones but for those across its axis.
+// Another source's sides are taken for those that look the same way, and a sheet's edges for those that run so. Where
+// it lies by a quarter turn from the former one, these are other ones but for those along its axis.
 static std::set<std::string> find_swapped_sides(const MODL_given_s& before, const MODL_given_s& now) {
     const Zelt::Vec3 swapped = ask_swapped_sizes(before, now);
     if (length(swapped) == 0) return {};
     std::set<std::string> found;
-    for (const auto& [role, face] : find_pieces(now, Zelt::a_plane))
-        if (length(Zelt::Vec3{swapped.x * face.out.x, swapped.y * face.out.y, swapped.z * face.out.z}) > noise)
+    for (const auto& [role, side] : find_pieces(now, is_solid(now.body) ? Zelt::a_plane : Zelt::a_line))
+        if (length(Zelt::Vec3{swapped.x * side.out.x, swapped.y * side.out.y, swapped.z * side.out.z}) > noise)
             found.insert(role);
     return found;
 }
@@ -164,7 +164,7 @@ std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const M
             was != former.end() && (lies_clear(was->second.form, piece.form, way_of_whole) ||
                                     may_be_another_step(was->second, piece, former, present)))
             found.insert(role);
-    if (is_body) found.merge(find_swapped_sides(before, now));
+    found.merge(find_swapped_sides(before, now));
     return found;
 }
 

@@ -137,6 +137,20 @@ TEST(MistakableWalls, AreRimsWhereTheUserHasPickedTheFaces) {
     EXPECT_THAT(find(EXTRACT_kind::faces, false), testing::ElementsAre("rim"));
 }
 
+TEST(MistakableWalls, AreTheEdgesOfASheetThatLiesByAQuarterTurn) {
+    const auto copy_of = [](double width, double depth) {
+        const Zelt::Body plate = *Zelt::block(1, {}, {width, depth, 5});
+        return MODL_given_s{
+            .body = plate.faces.front().shape,
+            .pieces = {{"long", *Zelt::line({}, {width, 0, 0})}, {"short", *Zelt::line({}, {0, depth, 0})}}};
+    };
+    const auto find = [&](double width, double depth) {
+        return EXTRACT_find_elsewhere(copy_of(80, 20), copy_of(width, depth), EXTRACT_kind::faces);
+    };
+    EXPECT_THAT(find(20, 80), testing::ElementsAre("long", "short"));
+    EXPECT_THAT(find(90, 20), testing::IsEmpty());
+}
+
 TEST(MistakableWalls, ArentTheEndsOfARoundFace) {
     const auto copy_of = [](double radius, double height) {
         return MODL_given_s{.body = Zelt::shape_of(*Zelt::cylinder(1, {}, radius, height), "1:side"),
