@@ -43,22 +43,19 @@ static std::string role_of_late_piece(const std::string& word, tag_t source_part
     std::ranges::replace_if(role, has_meaning_in_ids, ' ');
     return role;
 }
-// What its pieces are called that are told apart by where they lie: faces of a body, edges of a sheet or of faces.
-static std::vector<std::string> ask_words_for_placed(const EXTRACT_link& link) {
+// Faces of a body, and edges of a sheet or of linked faces, are told apart by where they lie.
+static bool goes_by_place(const EXTRACT_link& link, std::string_view role) {
+    const bool is_edge = role.starts_with("edge");
+    if (link.GetKind() == EXTRACT_kind::faces) return is_edge;
+    if (link.GetKind() != EXTRACT_kind::body) return false;
     const Zelt::Shape& body = link.GetGiven()->body;
-    if (link.GetKind() == EXTRACT_kind::faces) return {"edge"};
-    if (link.GetKind() != EXTRACT_kind::body) return {};
-    if (body && Zelt::form(body)->kind != Zelt::a_solid) return {"face", "edge"};
-    return {"face"};
+    return role.starts_with("face") || (is_edge && body && Zelt::form(body)->kind != Zelt::a_solid);
 }
 static std::vector<MODL_given_s::Piece> ask_former_pieces(const EXTRACT_link& link) {
-    const std::vector<std::string> words = ask_words_for_placed(link);
-    if (words.empty()) return {};
     const MODL_given_s& given = *link.GetGiven();
     std::vector<MODL_given_s::Piece> former = given.lost;
-    std::ranges::copy_if(given.pieces, back_inserter(former), [&](const MODL_given_s::Piece& piece) {
-        return std::ranges::any_of(words, [&](const std::string& word) { return piece.role.starts_with(word); });
-    });
+    std::ranges::copy_if(given.pieces, back_inserter(former),
+                         [&](const MODL_given_s::Piece& piece) { return goes_by_place(link, piece.role); });
     return former;
 }
 // Another source lists its pieces in its own order. So what lies where a former piece did takes over its role, and what
@@ -66,14 +63,13 @@ static std::vector<MODL_given_s::Piece> ask_former_pieces(const EXTRACT_link& li
 static void take_over_roles(const EXTRACT_link& link, const std::vector<MODL_given_s::Piece>& former,
                             const std::vector<EXTRACT_original_s>& pieces, const Zelt::Copy& copy, Roles& known) {
     if (former.empty()) return;
-    const std::vector<std::string> words = ask_words_for_placed(link);
     std::set<std::string> kept;
     std::vector<std::string> keys, roles;
     Zelt::Copy now{copy.whole, {}}, before{link.GetGiven()->body, {}};
     for (std::size_t i = 0; i < pieces.size(); ++i) {
         if (const auto role = known.find(role_key(known, pieces[i].key)); role != known.end()) {
             kept.insert(role->second);
-        } else if (std::ranges::count(words, pieces[i].word)) {
+        } else if (goes_by_place(link, pieces[i].word)) {
             keys.push_back(EXTRACT_whole(pieces[i].key));
             now.pieces.push_back(copy.pieces[i]);
         }
@@ -105,7 +101,6 @@ static std::vector<MODL_given_s::Piece> ask_lost(const EXTRACT_link& link, std::
 static std::vector<std::string> give_roles(const EXTRACT_link& link, const std::vector<EXTRACT_original_s>& pieces,
                                            Roles& known, bool forget, std::set<std::string> taken) {
     const bool is_late = !forget && !known.empty();
-    const std::vector<std::string> called_after_source = ask_words_for_placed(link);
     Roles away = std::exchange(known, {});
     for (const EXTRACT_original_s& piece : pieces) known.insert(away.extract(role_key(away, piece.key)));
     for (const EXTRACT_original_s& piece : pieces) {
@@ -120,7 +115,7 @@ static std::vector<std::string> give_roles(const EXTRACT_link& link, const std::
     std::vector<std::string> roles;
     for (const auto& [original, word, shape, entity] : pieces) {
         const std::string key = role_key(known, original);
-        if (is_late && !known.contains(key) && std::ranges::count(called_after_source, word))
+        if (is_late && !known.contains(key) && goes_by_place(link, word))
             if (const std::string role = role_of_late_piece(word, link.GetSourcePart(), key); taken.insert(role).second)
                 known[key] = role;
         while (!known.contains(key))
