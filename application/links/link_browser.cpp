@@ -53,9 +53,10 @@ bool is_partly_held(MODL_feature& feature) {  // from one edge, say, along which
     return RPO_is_positioned(&feature) && RPO_ask_solution(&feature)->open > 0;
 }
 bool goes_along(MODL_feature& feature, QDS::Zelt::Vec3 moved, const Move& move) {
+    if (move.turns && is_partly_held(feature)) return false;
     const bool waits = feature.IsSuppressed() || DUC_is_model_delayed(feature.GetPart()->tag());
     if (waits && RPO_is_positioned(&feature)) return true;  // once it is built
-    if (move.turns) return length(moved) > noise && !is_partly_held(feature);
+    if (move.turns) return length(moved) > noise;
     const QDS::Zelt::Vec3 way = seen_in_face(feature, move.way);
     const auto keeps_up = [](double own, double whole) { return std::abs(own) > noise || std::abs(whole) < noise; };
     return keeps_up(moved.x, way.x) && keeps_up(moved.y, way.y);
@@ -124,7 +125,7 @@ void add_users(const EXTRACT_link& link, const Copies& faces, CountedFrom& count
 }
 
 // Faces, and rims in linked faces, are found again by where they lie, and one may have been taken for another.
-void tell_what_lies_elsewhere(const EXTRACT_link& link, const MODL_given_s& before) {
+void tell_who_may_count_from_others(const EXTRACT_link& link, const MODL_given_s& before) {
     std::set<std::string> ids;
     for (const std::string& role : EXTRACT_find_elsewhere(before, *link.GetGiven(), link.GetKind()))
         ids.insert(RM_make_id(link, role));
@@ -135,9 +136,8 @@ void tell_what_lies_elsewhere(const EXTRACT_link& link, const MODL_given_s& befo
     add_users(link, faces, counted);
     if (counted.users.empty()) return;
     UI_print(list_names({counted.faces.begin(), counted.faces.end()}) +
-             (counted.faces.size() == 1 ? " lies elsewhere in this source. It has moved, or is another one"
-                                        : " lie elsewhere in this source. They have moved, or are other ones") +
-             ": check " + UI_list(counted.users) + ".");
+             (counted.faces.size() == 1 ? " may be another one" : " may be other ones") + " in this source: check " +
+             UI_list(counted.users) + ".");
 }
 
 class LinkEditor {
@@ -215,7 +215,7 @@ private:
             if (m_link->GetKind() == EXTRACT_kind::body)
                 tell_who_stays(*m_link, {EXTRACT_ask_way_of_whole(before, now), EXTRACT_has_turned(before, now)});
             const bool is_another = m_link->GetSources() != followed;  // else in another component: its faces are known
-            if (now.body && is_another) tell_what_lies_elsewhere(*m_link, before);
+            if (now.body && is_another) tell_who_may_count_from_others(*m_link, before);
         }
         return error;
     }

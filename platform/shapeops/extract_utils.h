@@ -22,7 +22,7 @@ constexpr int EXTRACT_reflected_csys = 670709;
 // The faces of the former copy, by their roles, of which nobody can tell whether they have moved or others have come in
 // their place: cylinders that now lie clear of where they did or may be another step of a turned part, and flat ones
 // that have moved otherwise than their like. In a sheet these are the rims of bores, too; of linked faces no others,
-// since the user has picked each face.
+// since the user has picked each face. Where the whole lies by a quarter turn, also its sides, or a sheet's edges.
 std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const MODL_given_s& now, EXTRACT_kind kind);
 // How far the whole body lies from where the former copy did, as when it is drawn about another origin: 0 where any
 // piece is still in place, and along an axis where it has only grown, to one end or to both.
