@@ -334,7 +334,6 @@ bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, co
     const MODL_feature* carrier = MODL_placement::ask_place_carrier(feature);
     Expressions movers = ask_movers({carrier}, axis);
     movers.merge(ask_sizes_to_held_sides(carrier, axis));
-    const Expressions sliding = with_all_used(movers);
     const std::vector<const MODL_feature*> turning = MODL_ask_all_turning(carrier);
     for (const MODL_feature* one : turning) movers.insert(MODL_ask_angle(one));
     const EXP_values unturned =
@@ -345,8 +344,8 @@ bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, co
         });
     };
     const Expressions counted = with_all_used({feature->GetExpression(role)});
-    const auto is_fitted = [&] {  // whatever lets it slide makes it longer or shorter, too
-        Expressions moving = sliding;
+    const auto is_fitted = [&] {  // whatever lets it slide on what lies below makes it longer or shorter, too
+        Expressions moving = ask_all_movers(carrier, axis, MODL_ask_anchor(feature, role, axis, carrier).feature);
         std::erase_if(moving, [&](const auto* one) { return !EXP_ask_all_used(one).empty() || !moves_it(one); });
         return !moving.empty() && std::ranges::includes(ask_lengths(carrier, axis), moving);
     };

@@ -89,6 +89,17 @@ TEST_F(PlacedByFormula, InAShelfThatIsFittedIn) {
         EXPECT_NEAR(stands(), wanted, 1e-6);
         EXPECT_EQ(told, is_told ? std::vector{wanted} : std::vector<double>());
     }
+
+    // What lies below takes it along.
+    write({{rim, "5"}, {offset, "5"}, {width, "60"}});
+    MODL_feature* const upper = put_upper_on("Body top", 60, 5, 3);
+    write({{upper->GetExpression("x"), "wide - (wide - 2 * rim) - rim"},
+           {upper->GetExpression("width"), "wide - 2 * rim"}});
+    write({{add("Upper top", middle("Upper top"), "3", "2", false)->GetExpression("x"), "wide / 2"}});
+    write({{rim, "8"}});
+    EXPECT_NEAR(stands(), 35, 1e-6);
+    write({{offset, "12"}});
+    EXPECT_NEAR(stands(), 42, 1e-6);
 }
 
 // "width / 2" may mean either. Whoever thinks of the other hears of it where it shows.
