@@ -3,12 +3,13 @@
 //
 // One that uses the number of another hole in the same face says how far from that this one stands. One that uses
 // anything that moves the body as it is written, or a number that says where a hole elsewhere stands, says where this
-// one does, and from then on only what lies below all that takes it along. So does one that goes by measured
-// coordinates, which nothing takes along. Where one uses the angle by which the body leans, so does a formula for the
-// other one; in a side of the body, the angle only says how far the pivot lies along that. Any other formula is a place
-// in the body, such as its middle, or half the depth of a drawer that is shut. The user may have meant the other, and
-// is told where the hole leaves its place in the body by that (MODL_when_left_body), or goes along with a body that is
-// fitted between others, or out of a place in another part (MODL_when_taken_along).
+// one does, and from then on only what lies below all that takes it along. So does half the width of what a shelf is
+// fitted into, "(wide - shelf) / 2" from its end, and one that goes by measured coordinates, which nothing takes along.
+// Where one uses the angle by which the body leans, so does a formula for the other one; in a side of the body, the
+// angle only says how far the pivot lies along that. Any other formula is a place in the body, such as its middle, or
+// half the depth of a drawer that is shut. The user may have meant the other, and is told where the hole leaves its
+// place in the body by that (MODL_when_left_body), or goes along with a body that is fitted between others, or out of a
+// place in another part (MODL_when_taken_along).
 #pragma once
 #include "featureops/placement.h"
 

@@ -185,15 +185,6 @@ static std::vector<double> ask_growth(const Zelt::Shape& before, const Zelt::Sha
     if (!then || !is) return {};
     return {is->far - then->far, then->near - is->near};
 }
-// All that makes the body as long as it is.
-static Expressions ask_lengths(const MODL_feature* body, const Math::Vector3& axis) {
-    if (const MODL_feature* source = MODL_ask_source(body))
-        return ask_lengths(source, as_source_lies(body, source, axis));
-    Expressions found = ask_sizes({body, body->GetStart().origin + axis}, axis);
-    const bool is_drawn = MODL_ask_rules(body).stands_on == MODL_on_sketch;
-    if (const MODL_feature* sketch = is_drawn ? MODL_ask_base(body) : nullptr) found.merge(ask_lengths(sketch, axis));
-    return with_all_used(found);
-}
 // What moves the body but doesn't take the feature along, and which the formula doesn't know. What turns the body
 // doesn't count. waited: nobody knows what has changed.
 static bool is_moved_by_others(const MODL_feature* feature, const char* role, const Math::Vector3& axis, bool waited) {
@@ -231,6 +222,20 @@ static bool is_place_of_another_body(const MODL_feature* feature, const std::str
                std::abs(VEC3_dot(ask_axis_as_put(leader.feature, leader.role), ask_axis_as_put(feature, role))) > noise;
     });
 }
+// By what both moves the body and makes it as long as it is, as a wall does. The own sizes of a formula for a place in
+// the body don't: a drawer may go out by its depth.
+static bool is_fitted_anew(const Expressions& movers, const Expressions& lengths, const Expressions& own) {
+    const bool was_delayed = std::ranges::none_of(lengths, has_changed);  // so that nobody knows by what
+    const Expressions changed_before = ask_changed_before(lengths);
+    const auto may_be_cause = [&](const EXP_generic* one) {
+        const std::vector used = EXP_ask_all_used(one);
+        if (was_delayed) return used.empty();
+        return changed_before.contains(one) || (has_changed(one) && std::ranges::none_of(used, has_changed));
+    };
+    return std::ranges::any_of(movers, [&](const EXP_generic* one) {
+        return lengths.contains(one) && !own.contains(one) && may_be_cause(one);
+    });
+}
 static void tell_along(const MODL_feature* feature, const EXP_generic* place, double beside, bool with_body) {
     const double stands = MODL_placement::ask_place_beside(feature, place, beside);
     MODL_when_taken_along().tell(feature->tag(), place, stands, with_body);
@@ -246,15 +251,15 @@ static bool tell_if_taken_along(const MODL_feature* feature, const char* role, c
     Expressions movers = ask_all_movers(body, as_put);
     const Expressions lengths = ask_lengths(body, axis), counted = with_all_used({place});
     // What counts on these was settled. But one that its body had carried before has stayed a place in that.
-    const bool is_settled =
-        MODL_meaning::is_place_in_part(feature, role) || MODL_meaning::is_place_in_body(feature, role);
-    if (is_settled && have_common(counted, movers)) return false;
+    const bool is_in_part = MODL_meaning::is_place_in_part(feature, role);
+    if (is_in_part && have_common(counted, movers)) return false;
     // Or it stood where that said, until something else took the place of what moved the body by the same.
-    if (!MODL_meaning::is_place_in_part(feature, role) && !is_place_of_another_body(feature, role) &&
+    if (!is_in_part && !is_place_of_another_body(feature, role) &&
         !is_place_of_another_part(feature, counted, lengths, as_put)) {
         // What is held by its far side is moved by its own length, which lies along the axis of now.
         movers.merge(with_all_used(ask_sizes_to_held_sides(body, axis)));
-        if (!have_common(lengths, movers)) return false;
+        if (!is_fitted_anew(movers, lengths, MODL_meaning::is_place_in_body(feature, role) ? counted : Expressions()))
+            return false;
         const std::vector<double> growth =
             ask_growth(before.ground, ask_face(standing), axis, ask_axis_before(feature, axis, before));
         if (growth.size() == 2 && std::abs(growth[0] + growth[1]) < noise) return false;

@@ -264,6 +264,15 @@ Expressions Movers::ask_all_movers(const MODL_feature* feature, const Math::Vect
     return movers;
 }
 
+Expressions Movers::ask_lengths(const MODL_feature* body, const Math::Vector3& axis) {
+    if (const MODL_feature* source = MODL_ask_source(body))
+        return ask_lengths(source, as_source_lies(body, source, axis));
+    Expressions found = ask_sizes({body, body->GetStart().origin + axis}, axis);
+    const bool is_drawn = MODL_ask_rules(body).stands_on == MODL_on_sketch;
+    if (const MODL_feature* sketch = is_drawn ? MODL_ask_base(body) : nullptr) found.merge(ask_lengths(sketch, axis));
+    return with_all_used(found);
+}
+
 // Neither value may be missed by chance: a whole turn more changes nothing, nor does twice nothing.
 static std::vector<Formula::Value> ask_others(const Formula::Value& value) {
     if (const bool* is_so = std::get_if<bool>(&value)) return {!*is_so};
@@ -327,7 +336,6 @@ bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, co
     movers.merge(ask_sizes_to_held_sides(carrier, axis));
     const std::vector<const MODL_feature*> turning = MODL_ask_all_turning(carrier);
     for (const MODL_feature* one : turning) movers.insert(MODL_ask_angle(one));
-    const Expressions all = with_all_used(movers);
     const EXP_values unturned =
         with_effect && has_turned_since_put(feature, turning) ? ask_values_unturned(turning) : EXP_values();
     const auto moves_it = [&](const EXP_generic* used) {
@@ -335,11 +343,16 @@ bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, co
             return has_effect(used, mover, {}) || has_effect(used, mover, unturned);
         });
     };
+    const Expressions counted = with_all_used({feature->GetExpression(role)});
+    const auto is_fitted = [&] {  // whatever lets it slide on what lies below makes it longer or shorter, too
+        Expressions moving = ask_all_movers(carrier, axis, MODL_ask_anchor(feature, role, axis, carrier).feature);
+        std::erase_if(moving, [&](const auto* one) { return !EXP_ask_all_used(one).empty() || !moves_it(one); });
+        return !moving.empty() && std::ranges::includes(ask_lengths(carrier, axis), moving);
+    };
     return is_measured_place(feature, role) ||
            counts_on_any(feature, role, [](const auto*, const auto*) { return true; }) ||
-           std::ranges::any_of(with_all_used({feature->GetExpression(role)}), [&](const EXP_generic* used) {
-               return all.contains(used) && (!with_effect || moves_it(used));
-           });
+           (have_common(counted, with_all_used(movers)) &&
+            (!with_effect || std::ranges::any_of(counted, moves_it) || is_fitted()));
 }
 
 Support Movers::ask_support(const MODL_anchor_s& anchor) {

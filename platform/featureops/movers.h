@@ -29,7 +29,8 @@ std::vector<MODL_leader_s> MODL_ask_leaders(const MODL_feature* feature, const s
 // Then nothing carries it.
 bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role);
 // Whether it uses that of any other, or anything that moves the body along the axis or turns it. with_effect: but for
-// what has none on that as things stand, as a drawer's depth while it is shut.
+// what has none on that as things stand, as a drawer's depth while it is shut. The width of what a shelf is fitted in
+// counts all the same, though the shelf may be as much wider, and begin where it did.
 bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis,
                         bool with_effect);
 // Nothing moves it along that but what is in the formula.
@@ -66,6 +67,7 @@ Expressions ask_sizes_to_held_sides(const MODL_feature* feature, const Math::Vec
 // All that moves what stands on the feature, as far as it is known.
 Expressions ask_all_movers(const MODL_feature* feature, const Math::Vector3& axis,
                            const MODL_feature* lowest = nullptr);
+Expressions ask_lengths(const MODL_feature* body, const Math::Vector3& axis);  // all that makes it as long as it is
 // Of what carries a feature that has the anchor.
 Expressions ask_movers_of(const MODL_anchor_s& anchor, const Math::Vector3& axis);
 

@@ -59,6 +59,49 @@ TEST_F(PlacedByFormula, InADrawerThatWasShut) {
     EXPECT_THAT(told, IsEmpty());
 }
 
+// Whose width is that of a room without its rims. The room's middle has to do with the shelf's place, but moves it only
+// as far as its width doesn't. What a drawer is opened by doesn't fit it in.
+TEST_F(PlacedByFormula, InAShelfThatIsFittedIn) {
+    EXP_generic *const rim = EXP_create(part, "rim", "5"), *const open = EXP_create(part, "open", "0"),
+                       *const wide = EXP_create(part, "wide", "70");
+    EXP_generic* const x = add("Body top", middle("Body top"), "3", "2", false)->GetExpression("x");
+    std::vector<double> told;
+    const Connection heard = MODL_when_taken_along().connect(
+        [&](tag_t, const EXP_generic*, double stands, bool) { told.push_back(stands); });
+    struct Case {
+        const char *place, *formula;
+        Formulas changes;  // one after the other
+        double wanted;
+        bool is_told;
+    };
+    for (const auto& [place, formula, changes, wanted, is_told] :
+         {Case{"(wide - width) / 2", "wide / 2", {{rim, "8"}}, 35, false},
+          {"(wide - width) / 2", "wide / 2 - 10", {{rim, "8"}, {wide, "90"}}, 35, false},
+          {"wide - (wide - 2 * rim) - rim", "wide / 2", {{rim, "8"}}, 35, false},
+          {"(wide - width) / 2 + open", "wide / 2", {{open, "9"}, {wide, "90"}}, 54, false},
+          {"(wide - width) / 2 + open", "wide / 2", {{rim, "8"}}, 38, true}}) {
+        SCOPED_TRACE(testing::Message() << place << ", " << formula << ", " << wanted);
+        write({{rim, "5"}, {open, "0"}, {wide, "70"}, {offset, place}, {width, "wide - 2 * rim"}});
+        write({{x, "30"}});
+        write({{x, formula}});
+        told.clear();
+        for (const auto& change : changes) write({change});
+        EXPECT_NEAR(stands(), wanted, 1e-6);
+        EXPECT_EQ(told, is_told ? std::vector{wanted} : std::vector<double>());
+    }
+
+    // What lies below takes it along.
+    write({{rim, "5"}, {offset, "5"}, {width, "60"}});
+    MODL_feature* const upper = put_upper_on("Body top", 60, 5, 3);
+    write({{upper->GetExpression("x"), "wide - (wide - 2 * rim) - rim"},
+           {upper->GetExpression("width"), "wide - 2 * rim"}});
+    write({{add("Upper top", middle("Upper top"), "3", "2", false)->GetExpression("x"), "wide / 2"}});
+    write({{rim, "8"}});
+    EXPECT_NEAR(stands(), 35, 1e-6);
+    write({{offset, "12"}});
+    EXPECT_NEAR(stands(), 42, 1e-6);
+}
+
 // "width / 2" may mean either. Whoever thinks of the other hears of it where it shows.
 TEST_F(PlacedByFormula, ToldWhereItLeavesItsBody) {
     EXP_generic* const open = EXP_create(part, "open", "0");
@@ -396,8 +439,9 @@ TEST_F(PlacedByFormula, ToldOfOneThatCountsOnANeighbourWhichWasLedBack) {
     EXP_generic* const post = EXP_create(part, "post", "5");
     EXP_create(part, "wide", "80");
     write({{offset, "post"}, {width, "wide - 2 * post"}});
-    MODL_feature *const first = add("Body top", {20, 13, 20}, "3", "2", false),
-                        *const last = add("Body top", {60, 13, 20}, "3", "2", false);
+    MODL_feature *const first = add("Body top", {20, 13, 20}, "3", "2", false), *const last =
+                                                                                    add("Body top", {60, 13, 20}, "3",
+                                                                                        "2", false);
     EXP_generic* const place = name(first, "x", "first");
     write({{place, "wide / 4"}, {last->GetExpression("x"), "wide - first"}});
     write({{post, "8"}});
