@@ -377,4 +377,18 @@ TEST_F(Copies, OfALinkThatWaitsKeepTheGeometryThatItHas) {
     }
 }
 
+TEST_F(Copies, PastedBesideALinkThatWaitsWithTheirPartAreLetGoWithThatToo) {
+    const EXTRACT_link* original = link({.sources = {picked("Block body")}, .position_independent = true});
+    DUC_freeze_part(target);
+    ASSERT_EQ(set(block, height, "30"), 0);
+    ASSERT_EQ(CLIP_export({.part = target, .objects = {original->tag()}}), 0);
+    ASSERT_EQ(CLIP_paste(target, nullptr), 0);
+    for (const double expected : {10, 30}) {
+        ASSERT_THAT(bodies(target), SizeIs(2));
+        for (const Body& body : bodies(target)) EXPECT_NEAR(body.volume, expected * 800, 1e-3);
+        DUC_unfreeze_part(target);
+        ASSERT_EQ(UPDATE_do_update_no_message(), 0);
+    }
+}
+
 }  // namespace
