@@ -26,6 +26,13 @@ std::vector<std::string> ask_names_in(const EXP_generic& expression) {
     return names;
 }
 
+// The work component takes along what is in it. Another one, a parent itself, stands for what is in that: an edge there
+// may be called as one of the work part is.
+bool is_to_be_named(tag_t parent) {
+    if (OCC_is_part_occurrence(parent)) return parent != CONTEXT_ask_work_occ();
+    return PART_ask_part_of_object(parent) == CONTEXT_ask_work_part();
+}
+
 }  // namespace
 
 // The centre of a rim beside the work component stands there, and the work part gets a copy of it.
@@ -52,7 +59,7 @@ std::vector<std::string> ask_constructed_from(tag_t point) {
         const auto* expression = TAG_ask<EXP_generic>(parent);
         if (expression && EXP_is_a_system_exp(expression))  // made of what the user typed
             std::ranges::copy(ask_names_in(*expression), std::inserter(names, names.end()));
-        else if (parent != CONTEXT_ask_work_occ())  // which takes along what is in it
+        else if (is_to_be_named(parent))
             names.insert(OM_ask_user_name(parent));
     }
     return {names.begin(), names.end()};

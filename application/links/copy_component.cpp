@@ -4,6 +4,7 @@
 #include "corebase/interfaces.h"
 #include "corebase/internals.h"
 #include "modelaid/looks.h"
+#include "modelstore/duc.h"
 #include "modelstore/layer_states.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
@@ -46,6 +47,7 @@ struct Assemblies final : System::Groupworkint {
         importer->source_layers = true;
         Attr::CopyUserAttributes(original, copy);
         PART_set_layer_states(copy, PART_ask_layer_states(original));
+        if (DUC_ask_part_status(original)) DUC_freeze_part(copy);  // or it would be of another size
         // First, since links of the copy follow their sources from there.
         tag_t added = NULL_TAG;
         check(OCC_add_instance(PART_ask_part_of_object(instance->tag()), copy, instance->GetPlace(), "", &added));

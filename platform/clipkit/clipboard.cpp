@@ -9,6 +9,7 @@
 #include "featureops/history.h"
 #include "groupwork/copy.h"
 #include "modelstore/context.h"
+#include "modelstore/duc.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/object_facts.h"
 #include "modelstore/part_facts.h"
@@ -176,6 +177,9 @@ static int export_objects(const CLIP_export_s& what) {
     if (!file.empty() && PART_ask_part_of_filename(file)) return PART_already_open;
     const auto units = static_cast<PART_units_t>(PART_ask_units(what.part));
     PART_part* part = PART_create_quietly(PART_get_stripped_leaf(file).c_str(), file.c_str(), units);
+    // Pasted into their part again, links wait with that, and not by themselves.
+    if (what.to_clipboard && DUC_ask_part_status(what.part) && std::ranges::none_of(chosen, OCC_is_occurrence))
+        DUC_freeze_part(part->tag());
     std::map<tag_t, tag_t> pairs;
     if (const int error = copy_to(part->tag(), going, what, &pairs))
         return error == UPDATE_failed ? CLIP_cannot_copy : error;  // nobody has told of it: no part was updated

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "modelstore/duc.h"
 #include "modelstore/exp_editor.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/unit.h"
@@ -33,6 +34,16 @@ static bool uses_failed(tag_t part, const std::string& formula) {
     });
 }
 
+// Where the original waits for another part, and the copy has to, it goes on with what that last said.
+static void wait_like(EXP_generic* copy, const EXP_generic* original) {
+    if (!EXP_jq_has_ipe_parents(copy) || !DUC_is_object_delayed(original->tag()) || !DUC_hold_back(copy->tag())) return;
+    std::vector<EXP_editor::Source> sources = EXP_editor::sources(copy);
+    for (EXP_editor::Source& source : sources)
+        if (const auto known = EXP_editor::find_source(original, source.name)) source.last_value = known->last_value;
+    EXP_editor::set_sources(copy, sources);
+    EXP_editor::evaluate(copy);
+}
+
 EXP_generic* EXP_create_copy(tag_t part, const std::string& name, const std::string& formula,
                              const EXP_generic* original, std::string* reason) {
     const std::optional<std::string> same = EXP_ask_formula_of_copy(part, formula, original);
@@ -42,6 +53,8 @@ EXP_generic* EXP_create_copy(tag_t part, const std::string& name, const std::str
     EXP_generic* copy = std::holds_alternative<Formula::Error>(original->GetValue()) || uses_failed(part, *same)
                             ? EXP_editor::create_with_formula(part, name, *same, original->GetType(), unit)
                             : EXP_create(part, name, *same, original->GetType(), unit, reason);
-    if (copy) EXP_editor::go_on_as(copy, original);
+    if (!copy) return nullptr;
+    wait_like(copy, original);
+    EXP_editor::go_on_as(copy, original);
     return copy;
 }

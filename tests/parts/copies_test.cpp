@@ -17,6 +17,7 @@
 #include "spacework/scalar.h"
 #include "spacework/scalar_methods.h"
 #include "tests/support/two_parts.h"
+#include "undoledger/undo.h"
 
 using namespace QDS;
 using Expression::ExpressionParameterTable;
@@ -374,6 +375,43 @@ TEST_F(Copies, OfALinkThatWaitsKeepTheGeometryThatItHas) {
         ASSERT_EQ(UPDATE_do_update_no_message(), 0);
         EXPECT_NEAR(bodies(beside)[0].volume, 30 * 800, 1e-3);
         ASSERT_EQ(set(block, height, "10"), 0);
+    }
+}
+
+TEST_F(Copies, PastedBesideALinkThatWaitsWithTheirPartAreLetGoWithThatToo) {
+    const EXTRACT_link* original = link({.sources = {picked("Block body")}, .position_independent = true});
+    DUC_freeze_part(target);
+    ASSERT_EQ(set(block, height, "30"), 0);
+    ASSERT_EQ(CLIP_export({.part = target, .objects = {original->tag()}}), 0);
+    ASSERT_EQ(CLIP_paste(target, nullptr), 0);
+    for (const double expected : {10, 30}) {
+        ASSERT_THAT(bodies(target), SizeIs(2));
+        for (const Body& body : bodies(target)) EXPECT_NEAR(body.volume, expected * 800, 1e-3);
+        DUC_unfreeze_part(target);
+        ASSERT_EQ(UPDATE_do_update_no_message(), 0);
+    }
+}
+
+TEST_F(Copies, HaveTheSizeOfAnOriginalThatWaitsForAnotherPart) {
+    ASSERT_TRUE(EXP_create(target, "high", "\"source\"::p2"));
+    part = target;
+    MODL_feature* original = make("Block", {}, {{"depth", 20}, {"height", 10}, {"width", 40}}, "Copied");
+    ASSERT_EQ(set(original, height, "high"), 0);
+    const std::function<void(bool)> ways[] = {DUC_set_interpart_delay,
+                                              [&](bool on) { (on ? DUC_freeze_part : DUC_unfreeze_part)(target); }};
+    for (const auto& wait : ways) {
+        SCOPED_TRACE(&wait - ways);
+        const UNDO_change undone("Copy");
+        wait(true);
+        ASSERT_EQ(set(block, height, "30"), 0);
+        ASSERT_EQ(CLIP_export({.part = target, .objects = {original->GetBody()->tag()}}), 0);
+        ASSERT_EQ(CLIP_paste(target, nullptr), 0);
+        for (const double expected : {10, 30}) {
+            ASSERT_THAT(bodies(target), SizeIs(2));
+            for (const Body& body : bodies(target)) EXPECT_NEAR(body.volume, expected * 800, 1e-3);
+            wait(false);
+            ASSERT_EQ(UPDATE_do_update_no_message(), 0);
+        }
     }
 }
 
