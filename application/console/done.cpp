@@ -34,6 +34,7 @@
 #include "modelstore/update.h"
 #include "occtree/occ.h"
 #include "scriptrec/importer.h"
+#include "shapeops/ip.h"
 #include "spacework/left_behind.h"
 #include "spacework/so.h"
 #include "vaultlink/qdmgr.h"
@@ -233,14 +234,21 @@ static void tell_what_is_gone() {
     tell_of("Deleted", names);
 }
 
+static bool has_links(tag_t user, tag_t part) {  // that aren't marked as broken
+    return std::ranges::any_of(IP_ask_links_to_part(part), [=](const EXTRACT_link* link) {
+        return link->GetPart()->tag() == user && link->GetTrouble() <= EXTRACT_trouble::file_missing;
+    });
+}
 static bool refers_to(tag_t user, tag_t part) {
-    return std::ranges::count(EXP_ask_referenced_parts(user), part, &EXP_referenced_part_s::part) > 0;
+    return has_links(user, part) ||
+           std::ranges::count(EXP_ask_referenced_parts(user), part, &EXP_referenced_part_s::part) > 0;
 }
 // Such as a list that counts on the assembly or its parts, or sizes on which these count. Who only counts on the part
 // that has gone, as a crate for it does, has nothing to do with the assembly.
 static bool is_beside(tag_t part, tag_t assembly) {
     std::set<tag_t> its_parts;
     for (const EXP_referenced_part_s& other : EXP_ask_referenced_parts(part)) its_parts.insert(other.part);
+    for (const EXTRACT_link* link : IP_ask_links_of_part(part)) its_parts.insert(link->GetSourcePart());
     return std::ranges::any_of(OCC_ask_parts_in_assembly(assembly),
                                [&](tag_t one) { return its_parts.contains(one) || refers_to(one, part); });
 }
@@ -251,9 +259,16 @@ static bool stands_with(tag_t user, tag_t part, tag_t changed) {
     });
 }
 
-// Links and measures are marked when their component goes. Formulas still have the part: whoever has put another
-// component in its place would keep the former one's sizes, mass or price. So would the parts beside that assembly, in
-// an open one that has it.
+using Referring = std::map<std::vector<std::string>, std::vector<std::string>>;  // by the parts to which they refer
+static void tell_who_refers(const char* by, const Referring& users, const char* what_helps = "") {
+    for (const auto& [names, all] : users)
+        if (!names.empty())
+            UI_print(std::string(by) + " of " + UI_list(all) + " still refer to " + UI_list(names) + "." + what_helps);
+}
+
+// Measures, and links by a component, are marked when that goes. Formulas and other links, as those of a mirrored part,
+// still have the part: whoever has put another component in its place would keep the former one's sizes, shape, mass or
+// price. So would the parts beside that assembly, in an open one that has it.
 static void tell_who_refers_to_gone_parts() {
     std::map<tag_t, std::set<tag_t>> lost;  // by the parts that refer to them
     for (const auto& [gone_part, parent] : std::exchange(gone_components, {})) {
@@ -271,15 +286,18 @@ static void tell_who_refers_to_gone_parts() {
             }
     }
 
-    std::map<std::vector<std::string>, std::vector<std::string>> users_by_parts;
+    Referring by_formulas, by_links;
     for (const auto& [user, its_parts] : lost) {
-        std::vector<std::string> names;
+        std::vector<std::string> counted_on, linked;
         for (const EXP_referenced_part_s& other : EXP_ask_referenced_parts(user))
-            if (its_parts.contains(other.part)) names.push_back(other.display_name);
-        if (!names.empty()) users_by_parts[names].push_back(PART_name_for_display(user));
+            if (its_parts.contains(other.part)) counted_on.push_back(other.display_name);
+        for (const tag_t part : its_parts)
+            if (has_links(user, part)) linked.push_back(PART_name_for_display(part));
+        by_formulas[counted_on].push_back(PART_name_for_display(user));
+        by_links[linked].push_back(PART_name_for_display(user));
     }
-    for (const auto& [names, all] : users_by_parts)
-        UI_print("Formulas of " + UI_list(all) + " still refer to " + UI_list(names) + ".");
+    tell_who_refers("Formulas", by_formulas);
+    tell_who_refers("Links", by_links, " If they are to follow another part, double-click them in the Link Browser.");
 }
 
 static void tell_what_is_suppressed(const std::set<tag_t>& parts) {
