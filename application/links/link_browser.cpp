@@ -52,10 +52,12 @@ QDS::Zelt::Vec3 seen_in_face(const MODL_feature& feature, QDS::Zelt::Vec3 way) {
 bool is_partly_held(MODL_feature& feature) {  // from one edge, say, along which it stays
     return RPO_is_positioned(&feature) && RPO_ask_solution(&feature)->open > 0;
 }
+bool waits_to_follow(MODL_feature& feature) {
+    return RPO_is_positioned(&feature) && (feature.IsSuppressed() || DUC_is_model_delayed(feature.GetPart()->tag()));
+}
 bool goes_along(MODL_feature& feature, QDS::Zelt::Vec3 moved, const Move& move) {
     if (move.turns && is_partly_held(feature)) return false;
-    const bool waits = feature.IsSuppressed() || DUC_is_model_delayed(feature.GetPart()->tag());
-    if (waits && RPO_is_positioned(&feature)) return true;  // once it is built
+    if (waits_to_follow(feature)) return true;
     if (move.turns) return length(moved) > noise;
     const QDS::Zelt::Vec3 way = seen_in_face(feature, move.way);
     const auto keeps_up = [](double own, double whole) { return std::abs(own) > noise || std::abs(whole) < noise; };
@@ -72,8 +74,9 @@ void tell_who_stays(const EXTRACT_link& link, const Move& move) {
             auto* feature = TAG_ask<MODL_feature>(tag);
             if (!feature) continue;
             const QDS::Zelt::Vec3 moved = seen_in_face(*feature, to_zelt(feature->GetStart()).origin - before);
-            if (!goes_along(*feature, moved, move))
-                (length(moved) > noise ? follow_partly : stay).push_back(feature->GetUserObjectName());
+            if (goes_along(*feature, moved, move)) continue;
+            const bool follows = length(moved) > noise || waits_to_follow(*feature);
+            (follows ? follow_partly : stay).push_back(feature->GetUserObjectName());
         }
         const auto tell = [&told](const std::vector<std::string>& who, const char* one, const char* several) {
             if (!who.empty()) told.push_back(UI_list(who) + (who.size() == 1 ? one : several));

@@ -121,8 +121,38 @@ static bool may_be_another_step(const Piece& before, const Piece& now, const Pie
     return !is_alike(now) && std::ranges::any_of(present, has_got_it);
 }
 
+static Zelt::Vec3 ask_middle(const Zelt::Shape& shape) {
+    const Zelt::Ruler box = *Zelt::loose_box(shape);
+    return 0.5 * (box.a + box.b);
+}
+static std::vector<Zelt::Vec3> find_middles_of_bores(const MODL_given_s& given) {
+    std::vector<Zelt::Vec3> middles;
+    for (const auto& [role, shape] : given.pieces)
+        if (const auto form = Zelt::form(shape);
+            form && (form->kind == Zelt::a_cylinder || form->kind == Zelt::a_circle))
+            middles.push_back(ask_middle(shape));
+    return middles;
+}
+// Whether more bores are where they were than where a quarter turn of the whole about this axis would have led them.
+static bool have_bores_stayed(const MODL_given_s& before, const MODL_given_s& now, Zelt::Vec3 axis) {
+    const std::vector<Zelt::Vec3> former = find_middles_of_bores(before), present = find_middles_of_bores(now);
+    const auto count_found = [&](const auto& lead) {
+        return std::ranges::count_if(former, [&](Zelt::Vec3 bore) {
+            const auto is_there = [there = lead(bore)](Zelt::Vec3 other) { return length(other - there) < noise; };
+            return std::ranges::any_of(present, is_there);
+        });
+    };
+    const auto count_turned = [&, then = ask_middle(before.body), there = ask_middle(now.body)](double way) {
+        return count_found([&](Zelt::Vec3 bore) {
+            const Zelt::Vec3 from_middle = bore - then;
+            return there + dot(from_middle, axis) * axis + way * cross(axis, from_middle);
+        });
+    };
+    return count_found(std::identity()) > std::max(count_turned(1), count_turned(-1));
+}
+
 // How much larger the whole is now in each direction, if it only has the same sizes in another order, as when it is
-// drawn upright. Else 0.
+// drawn upright. Else 0, also where its bores show that it has just got these sizes.
 static Zelt::Vec3 ask_swapped_sizes(const MODL_given_s& before, const MODL_given_s& now) {
     const Zelt::Result<Zelt::Ruler> then = Zelt::loose_box(before.body), there = Zelt::loose_box(now.body);
     if (!then || !there) return {};
@@ -133,8 +163,10 @@ static Zelt::Vec3 ask_swapped_sizes(const MODL_given_s& before, const MODL_given
     };
     const Zelt::Vec3 former = then->b - then->a, present = there->b - there->a;
     const Zelt::Vec3 growth = present - former;
-    const bool has_others = length(sorted(present) - sorted(former)) > noise;
-    return has_others || length(growth) < noise ? Zelt::Vec3{} : growth;
+    if (length(sorted(present) - sorted(former)) > noise || length(growth) < noise) return {};
+    const auto is_kept = [](double grown) { return std::abs(grown) < noise ? 1.0 : 0.0; };
+    const Zelt::Vec3 axis{is_kept(growth.x), is_kept(growth.y), is_kept(growth.z)};
+    return have_bores_stayed(before, now, axis) ? Zelt::Vec3{} : growth;
 }
 
 // Another source's sides are taken for those that look the same way, and a sheet's edges for those that run so. Where

@@ -43,19 +43,26 @@ static std::string role_of_late_piece(const std::string& word, tag_t source_part
     std::ranges::replace_if(role, has_meaning_in_ids, ' ');
     return role;
 }
-// Faces of a body, and edges of a sheet or of linked faces, are told apart by where they lie.
-static bool goes_by_place(const EXTRACT_link& link, std::string_view role) {
-    const bool is_edge = role.starts_with("edge");
-    if (link.GetKind() == EXTRACT_kind::faces) return is_edge;
-    if (link.GetKind() != EXTRACT_kind::body) return false;
-    const Zelt::Shape& body = link.GetGiven()->body;
-    return role.starts_with("face") || (is_edge && body && Zelt::form(body)->kind != Zelt::a_solid);
-}
+namespace {
+// Whether a link's piece is told apart by where it lies: faces of a body are, and edges of a sheet or of linked faces.
+class GoesByPlace {
+public:
+    explicit GoesByPlace(const EXTRACT_link& link)
+        : m_faces(link.GetKind() == EXTRACT_kind::body),
+          m_edges(link.GetKind() == EXTRACT_kind::faces || (m_faces && is_sheet(link.GetGiven()->body))) {}
+    bool operator()(std::string_view role) const {
+        return (m_faces && role.starts_with("face")) || (m_edges && role.starts_with("edge"));
+    }
+
+private:
+    static bool is_sheet(const Zelt::Shape& body) { return body && Zelt::form(body)->kind != Zelt::a_solid; }  // slow
+    bool m_faces, m_edges;
+};
+}  // namespace
 static std::vector<MODL_given_s::Piece> ask_former_pieces(const EXTRACT_link& link) {
     const MODL_given_s& given = *link.GetGiven();
     std::vector<MODL_given_s::Piece> former = given.lost;
-    std::ranges::copy_if(given.pieces, back_inserter(former),
-                         [&](const MODL_given_s::Piece& piece) { return goes_by_place(link, piece.role); });
+    std::ranges::copy_if(given.pieces, back_inserter(former), GoesByPlace(link), &MODL_given_s::Piece::role);
     return former;
 }
 // Another source lists its pieces in its own order. So what lies where a former piece did takes over its role, and what
@@ -63,13 +70,14 @@ static std::vector<MODL_given_s::Piece> ask_former_pieces(const EXTRACT_link& li
 static void take_over_roles(const EXTRACT_link& link, const std::vector<MODL_given_s::Piece>& former,
                             const std::vector<EXTRACT_original_s>& pieces, const Zelt::Copy& copy, Roles& known) {
     if (former.empty()) return;
+    const GoesByPlace goes_by_place(link);
     std::set<std::string> kept;
     std::vector<std::string> keys, roles;
     Zelt::Copy now{copy.whole, {}}, before{link.GetGiven()->body, {}};
     for (std::size_t i = 0; i < pieces.size(); ++i) {
         if (const auto role = known.find(role_key(known, pieces[i].key)); role != known.end()) {
             kept.insert(role->second);
-        } else if (goes_by_place(link, pieces[i].word)) {
+        } else if (goes_by_place(pieces[i].word)) {
             keys.push_back(EXTRACT_whole(pieces[i].key));
             now.pieces.push_back(copy.pieces[i]);
         }
@@ -101,6 +109,7 @@ static std::vector<MODL_given_s::Piece> ask_lost(const EXTRACT_link& link, std::
 static std::vector<std::string> give_roles(const EXTRACT_link& link, const std::vector<EXTRACT_original_s>& pieces,
                                            Roles& known, bool forget, std::set<std::string> taken) {
     const bool is_late = !forget && !known.empty();
+    const GoesByPlace goes_by_place(link);
     Roles away = std::exchange(known, {});
     for (const EXTRACT_original_s& piece : pieces) known.insert(away.extract(role_key(away, piece.key)));
     for (const EXTRACT_original_s& piece : pieces) {
@@ -115,7 +124,7 @@ static std::vector<std::string> give_roles(const EXTRACT_link& link, const std::
     std::vector<std::string> roles;
     for (const auto& [original, word, shape, entity] : pieces) {
         const std::string key = role_key(known, original);
-        if (is_late && !known.contains(key) && goes_by_place(link, word))
+        if (is_late && !known.contains(key) && goes_by_place(word))
             if (const std::string role = role_of_late_piece(word, link.GetSourcePart(), key); taken.insert(role).second)
                 known[key] = role;
         while (!known.contains(key))

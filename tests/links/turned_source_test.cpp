@@ -160,4 +160,30 @@ TEST(AnotherSource, IsTurnedWhereOneTurnLeadsMostOfItThere) {
     EXPECT_TRUE(EXTRACT_has_turned(copy_of(before, "first "), copy_of(half_turned, "first ")));
 }
 
+TEST(AnotherSource, HasOnlyGotOtherSizesWhereItsBoresAreInPlace) {
+    using Bores = std::vector<std::array<double, 2>>;
+    const auto copy_of = [](double width, double depth, const Bores& bores) {
+        MODL_given_s copy{.body = Zelt::block(1, {}, {width, depth, 10})->shape};
+        for (const auto& [x, y] : bores) {
+            const Zelt::Body bore = *Zelt::cylinder(2, {{x, y, 4}}, 3, 6);
+            copy.pieces.push_back({"face" + std::to_string(copy.pieces.size()), Zelt::shape_of(bore, "2:side")});
+        }
+        return copy;
+    };
+    const struct {
+        const char* what;
+        Bores before, now;
+        bool turned;
+    } cases[] = {
+        {"in place", {{10, 10}, {30, 20}}, {{10, 10}, {30, 20}}, false},
+        {"in place, and one is new", {{10, 10}, {30, 20}}, {{10, 10}, {30, 20}, {10, 50}}, false},
+        {"turned to the left", {{10, 10}, {30, 20}}, {{30, 10}, {20, 30}}, true},
+        {"turned to the right", {{10, 10}, {30, 20}}, {{10, 50}, {20, 30}}, true},
+        {"in all corners", {{5, 5}, {55, 5}, {5, 35}, {55, 35}}, {{5, 5}, {35, 5}, {5, 55}, {35, 55}}, true},
+        {"none", {}, {}, true},
+    };
+    for (const auto& [what, before, now, turned] : cases)
+        EXPECT_EQ(EXTRACT_has_turned(copy_of(60, 40, before), copy_of(40, 60, now)), turned) << what;
+}
+
 }  // namespace
