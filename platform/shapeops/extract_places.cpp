@@ -3,6 +3,7 @@
 #include <cmath>
 #include <map>
 #include <optional>
+#include <set>
 #include <utility>
 
 #include "shapeops/extract_source.h"
@@ -180,6 +181,49 @@ Places keep_fitting(Places places, const Places& others, bool of_solid) {
     return places;
 }
 
+// ---- Steps of turned parts ----
+// Round faces of one axis that lie on the same side of their walls, from one end to the other.
+using Steps = std::vector<std::size_t>;
+std::vector<Steps> find_turned(const Places& places) {
+    constexpr double noise = 1e-3;
+    const auto share_axis = [](const Place& a, const Place& b) {
+        const Zelt::Vec3 way = b.centre - a.centre;
+        const double turn = dot(a.direction, b.direction);
+        return a.kind == b.kind &&
+               (a.kind == Zelt::a_plane ? turn > parallel : a.radius * b.radius > 0 && std::abs(turn) > parallel) &&
+               length(way - dot(way, a.direction) * a.direction) < noise;
+    };
+    std::vector<Steps> turned;
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        if (places[i].kind != Zelt::a_cylinder && places[i].kind != Zelt::a_plane) continue;
+        const auto known = std::ranges::find_if(
+            turned, [&](const Steps& steps) { return share_axis(places[steps.front()], places[i]); });
+        (known == turned.end() ? turned.emplace_back() : *known).push_back(i);
+    }
+    std::erase_if(turned, [](const Steps& steps) { return steps.size() < 2; });
+    for (Steps& steps : turned)
+        std::ranges::sort(steps, {}, [&, axis = places[steps.front()].direction](std::size_t i) {
+            return dot(places[i].middle, axis);
+        });
+    return turned;
+}
+
+// A next size has the same steps in the same order, however long and thick each is.
+void keep_order_of_steps(const Places& now, const Places& before, std::map<std::size_t, std::size_t>& found) {
+    const std::vector<Steps> former = find_turned(before);
+    for (Steps steps : find_turned(now)) {
+        const auto is_its = [&](const Steps& others) {
+            return steps.size() == others.size() && std::ranges::any_of(steps, [&](std::size_t i) {
+                       return found.contains(i) && std::ranges::count(others, found[i]);
+                   });
+        };
+        const auto others = std::ranges::find_if(former, is_its);
+        if (others == former.end()) continue;
+        if (dot(now[steps.front()].direction, before[others->front()].direction) < 0) std::ranges::reverse(steps);
+        for (std::size_t i = 0; i < steps.size(); ++i) found[steps[i]] = (*others)[i];
+    }
+}
+
 }  // namespace
 
 std::map<std::size_t, std::size_t> EXTRACT_match_places(const Zelt::Copy& now, const Zelt::Copy& before,
@@ -187,9 +231,11 @@ std::map<std::size_t, std::size_t> EXTRACT_match_places(const Zelt::Copy& now, c
     if (now.pieces.empty() || before.pieces.empty()) return {};  // a first copy, or the same source
     const bool of_solid = is_solid(now) && is_solid(before);
     Places places = places_of(now, of_solid);
+    const Places all = places;
     Places former = places_of(before, of_solid);
     for (std::size_t i = 0; i < lost; ++i)
         if (const auto box = Zelt::loose_box(before.pieces[i])) former[i].lost = *box;
+    const Places all_former = former;
     const Zelt::Ruler box = box_of(now.whole), former_box = box_of(before.whole);
     const Zelt::Vec3 whole = way_of_whole(places, former, middle_of(former_box) - middle_of(box), of_solid);
     // What fits exactly goes first, so that nothing near it takes its place.
@@ -202,5 +248,6 @@ std::map<std::size_t, std::size_t> EXTRACT_match_places(const Zelt::Copy& now, c
         }
     }
     found.merge(match(moved(places, whole), former, of_solid).found);  // the rest, by what is nearest
+    keep_order_of_steps(all, all_former, found);
     return found;
 }
