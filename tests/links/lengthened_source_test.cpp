@@ -165,6 +165,12 @@ protected:
         follow(body, Zelt::combine(Zelt::unite, first, cylinders)->shape);
         return ask_steps(body);
     }
+    void make_hull(const char* name, double height, double groove) {
+        MODL_feature* hull = make("Cylinder", {}, {{"diameter", 50}, {"height", height}}, name);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        make("Groove", {hull}, {{"depth", 4}, {"width", 5}, {"x", groove}})->AddEdge(find(name + std::string(" side")));
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    }
 };
 
 TEST_F(NextSize, HasTheSameStepsInTheSameOrder) {
@@ -187,6 +193,20 @@ TEST_F(NextSize, HasTheSameStepsInTheSameOrder) {
         const std::vector<tag_t> steps = take_steps(body, before);
         EXPECT_EQ(steps.size(), 2 * before.size() + 1);
         EXPECT_EQ(take_steps(body, after), steps);
+    }
+}
+
+// In a part that was drawn here, both sides of the groove belong to one face.
+TEST_F(NextSize, KeepsAGrooveThatWasCutHere) {
+    make_hull("Short", 130, 30);
+    make_hull("Long", 260, 60);
+    EXTRACT_link* body = link("Short body");
+    const std::vector<tag_t> steps = ask_steps(body);
+    EXPECT_EQ(steps.size(), 7);
+    for (const char* next : {"Long body", "Short body"}) {
+        EXPECT_EQ(body->Redefine({.sources = {picked(next)}}), 0);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        EXPECT_EQ(ask_steps(body), steps) << next;
     }
 }
 
