@@ -84,7 +84,7 @@ static void take_over_roles(const EXTRACT_link& link, const std::vector<MODL_giv
     }
     std::size_t lost = 0;
     for (std::size_t i = 0; i < former.size(); ++i)
-        if (kept.insert(former[i].role).second) {
+        if (!kept.contains(former[i].role)) {
             roles.push_back(former[i].role);
             before.pieces.push_back(former[i].shape);
             if (i < link.GetGiven()->lost.size()) ++lost;

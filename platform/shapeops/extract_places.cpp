@@ -18,6 +18,7 @@ struct Place {
     double radius = 0;                  // negative where the solid lies around it
     Zelt::Vec3 middle{};                // of the piece itself
     double size = 0;                    // of a plane: length and width together
+    bool fits = false;                  // exactly where a former one was: it may have passed others but on its axis
     std::optional<Zelt::Ruler> lost{};  // the box that it must lie in to be found again
 };
 using Places = std::vector<Place>;
@@ -60,14 +61,19 @@ Places places_of(const Zelt::Copy& copy, bool of_solid) {
     return places;
 }
 
+// Whether the present one can stand for the former, however large it is.
+bool can_succeed(const Place& now, const Place& before, bool of_solid) {
+    if (now.kind == Zelt::no_kind || now.kind != before.kind || now.radius * before.radius < 0) return false;
+    if (before.lost && Zelt::are_apart({now.centre, now.centre}, *before.lost)) return false;
+    const double turn = dot(now.direction, before.direction);
+    const bool has_direction = dot(now.direction, now.direction) > 0;
+    return !has_direction || (of_solid && now.kind == Zelt::a_plane ? turn : std::abs(turn)) >= parallel;
+}
+
 // How far apart they are across their planes, between their axes, or else between their centres: sizes may differ. What
 // lies in one plane or on one axis is told apart by centre and radius. Endless where one can't stand for the other.
 double distance(const Place& a, const Place& b, bool of_solid, double weight_of_rest = 1e-3) {
-    if (a.kind == Zelt::no_kind || a.kind != b.kind || a.radius * b.radius < 0) return HUGE_VAL;
-    if (b.lost && Zelt::are_apart({a.centre, a.centre}, *b.lost)) return HUGE_VAL;
-    const double turn = dot(a.direction, b.direction);
-    const bool has_direction = dot(a.direction, a.direction) > 0;
-    if (has_direction && (of_solid && a.kind == Zelt::a_plane ? turn : std::abs(turn)) < parallel) return HUGE_VAL;
+    if (!can_succeed(a, b, of_solid)) return HUGE_VAL;
     const Zelt::Vec3 way = b.centre - a.centre, along = dot(way, a.direction) * a.direction;
     // Bores may all have moved farther than they lie apart.
     const double size = std::min(std::abs(a.radius), std::abs(b.radius)),
@@ -180,27 +186,62 @@ Places keep_fitting(Places places, const Places& others, bool of_solid) {
     return places;
 }
 
+// ---- Order ----
+bool lies_along_axis(Zelt::Vec3 way, const Place& place) {
+    constexpr double noise = 1e-3;
+    return length(way - dot(way, place.direction) * place.direction) < noise;
+}
+
+// Whether two lie the other way round than those that they succeed: above for below, or around for within.
+bool have_changed_places(const Place& a, const Place& b, const Place& former_a, const Place& former_b, bool of_solid) {
+    constexpr double noise = 1e-12;
+    if (!can_succeed(a, former_b, of_solid) || !can_succeed(b, former_a, of_solid)) return false;
+    const Zelt::Vec3 way = b.centre - a.centre, former_way = former_b.centre - former_a.centre;
+    if ((a.fits || b.fits) && !(lies_along_axis(way, a) && lies_along_axis(former_way, a))) return false;
+    const auto ask_size = [](const Place& place) {
+        constexpr double weight = 1e-3;  // it tells apart what has one centre
+        return weight * (std::abs(place.radius) + place.size);
+    };
+    const double larger = ask_size(b) - ask_size(a), formerly_larger = ask_size(former_b) - ask_size(former_a);
+    return dot(way, former_way) + larger * formerly_larger < -noise;
+}
+
+// A next size has its steps, walls and bores in the same order, however long and thick each is. Each exchange brings
+// them nearer to where they were, so this ends.
+void keep_order(const Places& now, const Places& before, bool of_solid, std::map<std::size_t, std::size_t>& found) {
+    for (bool goes_on = true; std::exchange(goes_on, false);)
+        for (auto a = found.begin(); a != found.end(); ++a)
+            for (auto b = std::next(a); b != found.end(); ++b)
+                if (have_changed_places(now[a->first], now[b->first], before[a->second], before[b->second], of_solid)) {
+                    std::swap(a->second, b->second);
+                    goes_on = true;
+                }
+}
+
 }  // namespace
 
 std::map<std::size_t, std::size_t> EXTRACT_match_places(const Zelt::Copy& now, const Zelt::Copy& before,
                                                         std::size_t lost) {
     if (now.pieces.empty() || before.pieces.empty()) return {};  // a first copy, or the same source
     const bool of_solid = is_solid(now) && is_solid(before);
-    Places places = places_of(now, of_solid);
-    Places former = places_of(before, of_solid);
+    Places places = places_of(now, of_solid), former = places_of(before, of_solid);
     for (std::size_t i = 0; i < lost; ++i)
         if (const auto box = Zelt::loose_box(before.pieces[i])) former[i].lost = *box;
     const Zelt::Ruler box = box_of(now.whole), former_box = box_of(before.whole);
     const Zelt::Vec3 whole = way_of_whole(places, former, middle_of(former_box) - middle_of(box), of_solid);
+    Places all = moved(places, whole);
+    const Places all_former = former;
     // What fits exactly goes first, so that nothing near it takes its place.
     std::map<std::size_t, std::size_t> found;
     for (const Zelt::Vec3 way : ways_of_pieces(whole, box, former_box)) {
         const Places fitting = keep_fitting(moved(places, way), former, of_solid);
         for (const auto& [piece, place] : match(fitting, keep_fitting(former, fitting, of_solid), of_solid).found) {
             found[piece] = place;
+            all[piece].fits = true;
             places[piece] = former[place] = {};
         }
     }
     found.merge(match(moved(places, whole), former, of_solid).found);  // the rest, by what is nearest
+    keep_order(all, all_former, of_solid, found);
     return found;
 }

@@ -26,8 +26,9 @@ bool EXTRACT_is_asleep(tag_t prototype);
 std::vector<MODL_feature*> EXTRACT_ask_makers(tag_t prototype);  // the features that shape it, or its body; in order
 std::map<std::string, EXTRACT_present_s> EXTRACT_ask_present(const std::vector<tag_t>& sources);  // by their keys
 std::string EXTRACT_whole(const std::string& key);  // of which a piece was split off
-// Which former piece each one succeeds, by their numbers: the nearest that is parallel. Some succeed none. The first of
-// the former were lost before, and are found again only where they lay: elsewhere is something new.
+// Which former piece each one succeeds, by their numbers: the nearest that is parallel, so that like pieces stay in
+// order. Some succeed none. The first of the former were lost before, and are found again only where they lay:
+// elsewhere is something new.
 std::map<std::size_t, std::size_t> EXTRACT_match_places(const QDS::Zelt::Copy& now, const QDS::Zelt::Copy& before,
                                                         std::size_t lost);
 

@@ -98,6 +98,9 @@ void LengthenedSource::expect_to_keep_walls() const {
         {"some of a row go along",
          {{0, 0, 290, 60}, {}, {{30, 10}, {60, 10}, {90, 10}, {120, 10}, {150, 10}, {180, 10}, {210, 10}, {180, 35}}},
          {{0, 0, 370, 60}, {}, {{30, 10}, {60, 10}, {170, 10}, {120, 10}, {150, 10}, {260, 10}, {290, 10}, {260, 35}}}},
+        {"a row is spread",
+         {{0, 0, 200, 60}, {}, {{10, 14}, {30, 14}, {50, 14}, {70, 14}, {90, 14}}},
+         {{0, 0, 200, 60}, {}, {{10, 14}, {36, 14}, {62, 14}, {88, 14}, {114, 14}}}},
         {"longer by two steps of the row",
          {{0, 0, 100, 60}, {}, {{10, 14}, {30, 14}, {50, 14}, {70, 14}, {90, 14}}},
          {{0, 0, 140, 60}, {}, {{10, 14}, {30, 14}, {50, 14}, {70, 14}, {90, 14}}}},
@@ -138,25 +141,99 @@ TEST_F(LengthenedSource, KeepsARowThatHasGrown) {
     }
 }
 
-// The first step is longer by the length of the last, so one shoulder comes to lie where the end was.
-TEST_F(LengthenedSource, KeepsTheShouldersOfAShaft) {
-    const auto take_shoulders = [&](EXTRACT_link* body, double first) {
-        const double ends[] = {0, first, first + 20, first + 30};
-        follow(body, Zelt::combine(
-                         Zelt::unite, *Zelt::cylinder(1, {}, 9, first),
-                         {*Zelt::cylinder(2, {{0, 0, ends[1]}}, 10, 20), *Zelt::cylinder(3, {{0, 0, ends[2]}}, 8, 10)})
-                         ->shape);
-        std::vector<tag_t> shoulders;
-        for (const double end : ends)
-            for (const tag_t face : ES_solid_ask_faces(body->GetOutputs()[0]))
-                if (std::abs(Zelt::mass(TAG_ask<RM_entity>(face)->GetShape())->axes.origin.z + 50 - end) < 1e-6)
-                    shoulders.push_back(face);
-        EXPECT_EQ(shoulders.size(), 4);
-        return shoulders;
+// ---- Turned parts ----
+struct Step {
+    double radius, length;
+};
+class NextSize : public LengthenedSource {
+protected:
+    static std::vector<tag_t> ask_steps(const EXTRACT_link* body) {  // all its faces, from one end to the other
+        std::vector<tag_t> faces = ES_solid_ask_faces(body->GetOutputs()[0]);
+        std::ranges::sort(faces, {},
+                          [](tag_t face) { return Zelt::mass(TAG_ask<RM_entity>(face)->GetShape())->axes.origin.z; });
+        return faces;
+    }
+    std::vector<tag_t> take_steps(EXTRACT_link* body, const std::vector<Step>& steps) const {
+        std::vector<Zelt::Body> cylinders;
+        double end = 0;
+        for (const auto& [radius, length] : steps) {
+            cylinders.push_back(*Zelt::cylinder(int(cylinders.size()) + 1, {{0, 0, end}}, radius, length));
+            end += length;
+        }
+        const Zelt::Body first = cylinders.front();
+        cylinders.erase(cylinders.begin());
+        follow(body, Zelt::combine(Zelt::unite, first, cylinders)->shape);
+        return ask_steps(body);
+    }
+    void make_hull(const char* name, double height, double groove) {
+        MODL_feature* hull = make("Cylinder", {}, {{"diameter", 50}, {"height", height}}, name);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        make("Groove", {hull}, {{"depth", 4}, {"width", 5}, {"x", groove}})->AddEdge(find(name + std::string(" side")));
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    }
+};
+
+TEST_F(NextSize, HasTheSameStepsInTheSameOrder) {
+    const struct {
+        const char* what;
+        std::vector<Step> before, after;
+    } cases[] = {
+        {"its first step is longer by the length of the last",
+         {{9, 5}, {10, 20}, {8, 10}},
+         {{9, 15}, {10, 20}, {8, 10}}},
+        {"a bottle 1.25 times as large", {{38, 190}, {15, 80}, {17, 12}}, {{47.5, 237.5}, {18.75, 100}, {21.25, 15}}},
+        {"a groove twice as far from the end", {{25, 30}, {21, 5}, {25, 95}}, {{25, 60}, {21, 5}, {25, 195}}},
+        {"a bearing that is larger in all",
+         {{9.5, 3.5}, {9, 1.3}, {9.5, 19.4}, {9, 1.3}, {9.5, 3.5}},
+         {{14, 5.25}, {13.5, 1.6}, {14, 23.3}, {13.5, 1.6}, {14, 5.25}}},
     };
-    EXTRACT_link* body = link("Block body");
-    const std::vector<tag_t> shoulders = take_shoulders(body, 5);
-    EXPECT_EQ(take_shoulders(body, 15), shoulders);
+    for (const auto& [what, before, after] : cases) {
+        SCOPED_TRACE(what);
+        EXTRACT_link* body = link("Block body");
+        const std::vector<tag_t> steps = take_steps(body, before);
+        EXPECT_EQ(steps.size(), 2 * before.size() + 1);
+        EXPECT_EQ(take_steps(body, after), steps);
+    }
+}
+
+// In a part that was drawn here, both sides of the groove belong to one face.
+TEST_F(NextSize, KeepsAGrooveThatWasCutHere) {
+    make_hull("Short", 130, 30);
+    make_hull("Long", 260, 60);
+    EXTRACT_link* body = link("Short body");
+    const std::vector<tag_t> steps = ask_steps(body);
+    EXPECT_EQ(steps.size(), 7);
+    for (const char* next : {"Long body", "Short body"}) {
+        EXPECT_EQ(body->Redefine({.sources = {picked(next)}}), 0);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        EXPECT_EQ(ask_steps(body), steps) << next;
+    }
+}
+
+// The next bore is as large as the outside was.
+TEST_F(NextSize, KeepsTheRimsOfALinkedRing) {
+    const auto supply = [&](double radius, double bore) {  // answers its top
+        const Zelt::Body ring =
+            *Zelt::combine(Zelt::cut, *Zelt::cylinder(1, {}, radius, 4), {*Zelt::cylinder(2, {}, bore, 4)});
+        MODL_feature* supplied = MODL_create_body(source, "Supplied", ring.shape);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        const std::vector<tag_t> faces = ES_solid_ask_faces(supplied->GetBody()->tag());
+        return *std::ranges::find_if(
+            faces, [](tag_t face) { return Zelt::box(TAG_ask<RM_entity>(face)->GetShape())->a.z > 3; });
+    };
+    const auto ask_radii = [](const EXTRACT_link* face) {
+        std::map<std::string, double> radii;
+        for (const RM_entity* edge : RM_ask_entities_of_body(face->GetOutputs()[0]))
+            if (edge->GetSubtype() == RM_edge) radii[edge->GetId()] = Zelt::form(edge->GetShape())->radius;
+        return radii;
+    };
+    EXTRACT_link* face = link({.sources = {picked(supply(25, 20))}});
+    std::map<std::string, double> expected = ask_radii(face);
+    ASSERT_EQ(expected.size(), 2);
+    for (auto& [id, radius] : expected) radius = radius > 22 ? 30 : 25;
+    EXPECT_EQ(face->Redefine({.sources = {picked(supply(30, 25))}}), 0);
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(ask_radii(face), expected);
 }
 
 // Each is twice as thick, so the second comes to lie from the new end as the first did from the former.
