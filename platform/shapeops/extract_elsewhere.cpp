@@ -19,11 +19,17 @@ bool is_solid(const Zelt::Shape& body) {
     return form && form->kind == Zelt::a_solid;
 }
 
+constexpr double parallel = 0.999, noise = 1e-3;
+
 struct Piece {
-    Zelt::Vec3 out, middle;  // out of a solid; else along its axis or line
-    double radius;           // below 0 where the solid lies around it
-    Zelt::Form form;
+    Zelt::Vec3 out;                  // out of a solid; else, and of a cylinder, along its axis or line
+    std::array<Zelt::Vec3, 2> ends;  // of its axis; both in the middle of what has none
+    double radius;                   // 0 of what is flat; below 0 where the solid lies around it
     Zelt::Shape shape;
+    double width = 0;  // of the opening that it is a wall of, if it is one
+
+    Zelt::Vec3 ask_middle() const { return 0.5 * (ends[0] + ends[1]); }
+    bool is_flat() const { return radius == 0; }
 };
 using Pieces = std::map<std::string, Piece>;  // by their roles
 Pieces find_pieces(const MODL_given_s& given, Zelt::Kind kind) {
@@ -40,86 +46,166 @@ Pieces find_pieces(const MODL_given_s& given, Zelt::Kind kind) {
     for (std::size_t i = 0; i < roles.size(); ++i) {
         const Zelt::Form form = *Zelt::form(shapes[i]);
         const Zelt::Spot middle = *Zelt::evaluate(shapes[i], (form.u0 + form.u1) / 2, (form.v0 + form.v1) / 2);
-        const bool is_hollow = of_solid && dot(middle.normal, middle.point - form.at.origin) < 0;
-        pieces[roles[i]] = {of_solid ? middle.normal : form.at.z, middle.point, is_hollow ? -form.radius : form.radius,
-                            form, shapes[i]};
+        const Zelt::Vec3 axis = form.at.z, foot = form.at.origin;
+        if (kind == Zelt::a_plane || kind == Zelt::a_line)
+            pieces[roles[i]] = {of_solid ? middle.normal : axis, {middle.point, middle.point}, 0, shapes[i]};
+        else if (kind == Zelt::a_circle)
+            pieces[roles[i]] = {axis, {foot, foot}, form.radius, shapes[i]};
+        else
+            pieces[roles[i]] = {axis,
+                                {foot + form.v0 * axis, foot + form.v1 * axis},
+                                of_solid && dot(middle.normal, middle.point - foot) < 0 ? -form.radius : form.radius,
+                                shapes[i]};
     }
     return pieces;
 }
+void measure_openings(Pieces& walls) {
+    for (auto& [role, wall] : walls) {
+        double nearest = HUGE_VAL;
+        for (const auto& [other_role, other] : walls) {
+            const Zelt::Vec3 way = other.ask_middle() - wall.ask_middle();
+            if (dot(other.out, wall.out) < -parallel && dot(way, wall.out) > noise && length(way) < nearest) {
+                nearest = length(way);
+                wall.width = dot(way, wall.out);
+            }
+        }
+    }
+}
 
 // ---- Pieces ----
-constexpr double parallel = 0.999, noise = 1e-3;
+struct Change {
+    std::string role;
+    Piece before, now;
 
-struct Wall {  // a flat face; it is new, or has gone, where it lacks one of its places
-    Zelt::Vec3 out;
-    std::optional<Zelt::Vec3> before, now;
-
-    double ask_way() const { return before && now ? dot(*now - *before, out) : HUGE_VAL; }
-    bool lies_beyond(const Wall& other) const {
-        const auto is_further = [&](const auto& here, const auto& there) {
-            return here && there && dot(*here - *there, other.out) > noise;
-        };
-        return is_further(before, other.before) || is_further(now, other.now);
-    }
+    Zelt::Vec3 ask_way() const { return now.ask_middle() - before.ask_middle(); }
+    double ask_growth() const { return now.radius - before.radius + now.width - before.width; }
+};
+struct Likes {  // flat faces that look one way, or round ones about parallel axes
+    Piece first;
+    std::vector<Change> changes{};
+    std::vector<Piece> added{}, gone{};
 };
 
-// An opening's wall may have been taken for another one's. That can't be where only the ends of the body have moved, or
-// just one of its walls, or all by the same way.
-std::set<std::string> find_mistakable_walls(const MODL_given_s& before, const MODL_given_s& now,
-                                            Zelt::Vec3 way_of_whole) {
-    std::map<std::string, Wall> walls;  // by their roles
-    for (const auto& [role, face] : find_pieces(before, Zelt::a_plane))
-        walls[role] = {face.out, face.middle + way_of_whole, {}};
-    for (const auto& [role, face] : find_pieces(now, Zelt::a_plane)) {
-        walls[role].out = face.out;
-        walls[role].now = face.middle;
-    }
-    const auto any_like = [&walls](const Wall& wall, const auto& is_so) {
-        return std::ranges::any_of(walls, [&](const auto& entry) {
-            return dot(entry.second.out, wall.out) > parallel && is_so(entry.second);
-        });
+bool are_like(const Piece& a, const Piece& b) {
+    const double turn = dot(a.out, b.out);
+    return a.radius * b.radius >= 0 && (a.is_flat() ? turn : std::abs(turn)) > parallel;
+}
+std::vector<Likes> find_likes(const Pieces& before, const Pieces& now) {
+    std::vector<Likes> found;
+    const auto ask_likes = [&found](const Piece& piece) -> Likes& {
+        const auto known = std::ranges::find_if(found, [&](const Likes& some) { return are_like(some.first, piece); });
+        return known == found.end() ? found.emplace_back(piece) : *known;
     };
-    std::set<std::string> ends, found;
-    for (const auto& [role, wall] : walls)
-        if (wall.before && wall.now && !any_like(wall, [&](const Wall& other) { return other.lies_beyond(wall); }))
-            ends.insert(role);
-    for (const std::string& role : ends) walls.erase(role);
-    for (const auto& [role, wall] : walls) {
-        const double way = wall.ask_way();
-        const auto differs = [way](const Wall& other) {
-            return std::abs(other.ask_way()) > noise && std::abs(other.ask_way() - way) > noise;
-        };
-        if (way < HUGE_VAL && std::abs(way) > noise && any_like(wall, differs)) found.insert(role);
-    }
+    for (const auto& [role, piece] : now)
+        if (const auto was = before.find(role); was != before.end())
+            ask_likes(piece).changes.push_back({role, was->second, piece});
+        else
+            ask_likes(piece).added.push_back(piece);
+    for (const auto& [role, piece] : before)
+        if (!now.contains(role)) ask_likes(piece).gone.push_back(piece);
     return found;
 }
 
-}  // namespace
-
-// Whether a bore, or its rim in a sheet, lies clear of its place. A longer step of a turned part moves all beyond it
-// along their axis, so there only a wall of another radius counts.
-static bool lies_clear(const Zelt::Form& before, const Zelt::Form& now, Zelt::Vec3 way_of_whole) {
-    const auto ask_middle = [](const Zelt::Form& form) { return form.at.origin + (form.v0 + form.v1) / 2 * form.at.z; };
-    const Zelt::Vec3 way = ask_middle(now) - ask_middle(before) - way_of_whole;
-    const double along = dot(way, now.at.z), lengths = before.v1 - before.v0 + now.v1 - now.v0;
-    return length(way - along * now.at.z) > std::max(before.radius, now.radius) ||
-           (now.kind == Zelt::a_cylinder && std::abs(now.radius - before.radius) > noise &&
-            std::abs(along) > lengths / 2 + noise);
+Zelt::Vec3 seen_by(const Piece& piece, Zelt::Vec3 way) {  // what is flat only counts across its plane
+    return piece.is_flat() ? dot(way, piece.out) * piece.out : way;
 }
-
-// Whether another step of a turned part has got the radius that this one had: each may have been taken for the other.
-static bool may_be_another_step(const Piece& before, const Piece& now, const Pieces& former, const Pieces& present) {
-    const auto is_alike = [&before](const Piece& piece) { return std::abs(piece.radius - before.radius) < noise; };
-    const auto has_got_it = [&](const auto& entry) {
-        const auto& [role, piece] = entry;
-        const Zelt::Frame &there = piece.form.at, &here = now.form.at;
-        const bool is_on_axis =
-            length(cross(there.origin - here.origin, here.z)) < noise && std::abs(dot(there.z, here.z)) > parallel;
-        const auto was = former.find(role);
-        return is_on_axis && is_alike(piece) && (was == former.end() || !is_alike(was->second));
+bool has_passed(const Change& piece, const Change& other) {
+    const auto ask_way_between = [&](const Piece& one, const Piece& another) {
+        return seen_by(piece.now, another.ask_middle() - one.ask_middle());
     };
-    return !is_alike(now) && std::ranges::any_of(present, has_got_it);
+    return dot(ask_way_between(piece.before, other.before), ask_way_between(piece.now, other.now)) < -noise;
 }
+bool have_grown_alike(const std::vector<Change>& changes) {
+    const auto [least, most] = std::ranges::minmax(changes, {}, &Change::ask_growth);
+    return least.ask_growth() > -noise || most.ask_growth() < noise;
+}
+bool lies_outside(const Piece& face, const Pieces& all) {
+    return std::ranges::none_of(all, [&face](const auto& other) {
+        return dot(other.second.ask_middle() - face.ask_middle(), face.out) > noise;
+    });
+}
+
+// Tells which pieces of a part's next file are surely the former ones, whatever else has changed.
+class NextFile {
+public:
+    NextFile(const MODL_given_s& before, const MODL_given_s& now);
+    bool has_surely(const Change& piece, const Likes& likes) const {
+        if (std::ranges::any_of(likes.changes, [&](const Change& other) { return has_passed(piece, other); }))
+            return false;
+        if (takes_along(piece.before, piece.now)) {
+            if (!piece.now.is_flat()) return true;
+            // A wall is known only by its place, and a new one may have got that.
+            return std::ranges::none_of(likes.added, [&](const Piece& other) {
+                return length(seen_by(piece.now, other.ask_middle() - piece.now.ask_middle())) > noise &&
+                       takes_along(piece.before, other);
+            });
+        }
+        if (piece.now.is_flat()) {
+            const bool was_outside = lies_outside(piece.before, m_before), is_outside = lies_outside(piece.now, m_now);
+            if (was_outside || is_outside) return was_outside && is_outside;
+        }
+        return likes.added.empty() && likes.gone.empty() && have_grown_alike(likes.changes) &&
+               !(m_is_as_large && may_have_changed_places(piece, likes));
+    }
+
+private:
+    // With the whole or with an end of it. Of a bore, one end is enough: it may have become deeper.
+    bool takes_along(const Piece& before, const Piece& now) const {
+        const bool is_reversed = dot(before.out, now.out) < 0;
+        const auto goes_along = [&](std::size_t end) {
+            const Zelt::Vec3 way = now.ends[end] - before.ends[is_reversed ? 1 - end : end];
+            return std::ranges::any_of(ask_ways(before.ask_middle()),
+                                       [&](Zelt::Vec3 one) { return length(seen_by(now, way - one)) < noise; });
+        };
+        return std::abs(now.radius - before.radius) < noise && (goes_along(0) || goes_along(1));
+    }
+    // A round one lies clear of its place, or walls have moved each its own way.
+    bool may_have_changed_places(const Change& piece, const Likes& likes) const {
+        const auto& [role, before, now] = piece;
+        const Zelt::Vec3 way = piece.ask_way() - m_way;
+        if (!now.is_flat())
+            return length(way - dot(way, now.out) * now.out) > std::max(std::abs(before.radius), std::abs(now.radius));
+        return std::ranges::any_of(likes.changes, [&](const Change& other) {
+            const Zelt::Vec3 another = other.ask_way() - m_way;
+            return std::abs(dot(another, now.out)) > noise && std::abs(dot(another - way, now.out)) > noise;
+        });
+    }
+
+    // That of the whole, and those of the ends near by.
+    std::vector<Zelt::Vec3> ask_ways(Zelt::Vec3 place) const {
+        std::vector<Zelt::Vec3> ways{m_way};
+        if (m_is_as_large) return ways;
+        for (const Zelt::Vec3 axis : {Zelt::Vec3{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}) {
+            const Zelt::Vec3 end =
+                dot(place - 0.5 * (m_box.a + m_box.b), axis) < 0 ? m_ways_of_ends.a : m_ways_of_ends.b;
+            for (const Zelt::Vec3 way : std::vector(ways)) ways.push_back(way + dot(end - way, axis) * axis);
+        }
+        return ways;
+    }
+
+    Pieces m_before, m_now;             // the flat ones
+    Zelt::Vec3 m_way;                   // of the whole
+    Zelt::Ruler m_box, m_ways_of_ends;  // the former box, and how far its corners have gone
+    bool m_is_as_large;                 // also where it lies by a quarter turn
+};
+
+Zelt::Vec3 sorted(Zelt::Vec3 size) {
+    std::array sizes{size.x, size.y, size.z};
+    std::ranges::sort(sizes);
+    return {sizes[0], sizes[1], sizes[2]};
+}
+
+NextFile::NextFile(const MODL_given_s& before, const MODL_given_s& now)
+    : m_before(find_pieces(before, Zelt::a_plane)),
+      m_now(find_pieces(now, Zelt::a_plane)),
+      m_way(EXTRACT_ask_way_of_whole(before, now)),
+      m_box(*Zelt::loose_box(before.body)) {
+    const Zelt::Ruler there = *Zelt::loose_box(now.body);
+    m_ways_of_ends = {there.a - m_box.a, there.b - m_box.b};
+    m_is_as_large = length(sorted(there.b - there.a) - sorted(m_box.b - m_box.a)) < noise;
+}
+
+}  // namespace
 
 static Zelt::Vec3 ask_middle(const Zelt::Shape& shape) {
     const Zelt::Ruler box = *Zelt::loose_box(shape);
@@ -156,11 +242,6 @@ static bool have_bores_stayed(const MODL_given_s& before, const MODL_given_s& no
 static Zelt::Vec3 ask_swapped_sizes(const MODL_given_s& before, const MODL_given_s& now) {
     const Zelt::Result<Zelt::Ruler> then = Zelt::loose_box(before.body), there = Zelt::loose_box(now.body);
     if (!then || !there) return {};
-    const auto sorted = [](Zelt::Vec3 size) {
-        std::array sizes{size.x, size.y, size.z};
-        std::ranges::sort(sizes);
-        return Zelt::Vec3{sizes[0], sizes[1], sizes[2]};
-    };
     const Zelt::Vec3 former = then->b - then->a, present = there->b - there->a;
     const Zelt::Vec3 growth = present - former;
     if (length(sorted(present) - sorted(former)) > noise || length(growth) < noise) return {};
@@ -182,21 +263,18 @@ static std::set<std::string> find_swapped_sides(const MODL_given_s& before, cons
 }
 
 std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const MODL_given_s& now, EXTRACT_kind kind) {
-    const bool is_body = kind == EXTRACT_kind::body, is_sheet = !is_solid(now.body);
-    const auto find_round = [=](const MODL_given_s& given) {
-        Pieces round = is_body ? find_pieces(given, Zelt::a_cylinder) : Pieces();
-        if (is_sheet) round.merge(find_pieces(given, Zelt::a_circle));
-        return round;
-    };
-    const Zelt::Vec3 way_of_whole = EXTRACT_ask_way_of_whole(before, now);
-    const Pieces former = find_round(before), present = find_round(now);
-    std::set<std::string> found = is_body ? find_mistakable_walls(before, now, way_of_whole) : std::set<std::string>();
-    for (const auto& [role, piece] : present)
-        if (const auto was = former.find(role);
-            was != former.end() && (lies_clear(was->second.form, piece.form, way_of_whole) ||
-                                    may_be_another_step(was->second, piece, former, present)))
-            found.insert(role);
-    found.merge(find_swapped_sides(before, now));
+    std::vector<Zelt::Kind> kinds;
+    if (kind == EXTRACT_kind::body) kinds = {Zelt::a_plane, Zelt::a_cylinder};
+    if (!is_solid(now.body)) kinds.push_back(Zelt::a_circle);
+    const NextFile file(before, now);
+    std::set<std::string> found = find_swapped_sides(before, now);
+    for (const Zelt::Kind each : kinds) {
+        Pieces former = find_pieces(before, each), present = find_pieces(now, each);
+        if (each == Zelt::a_plane) measure_openings(former), measure_openings(present);
+        for (const Likes& likes : find_likes(former, present))
+            for (const Change& piece : likes.changes)
+                if (!file.has_surely(piece, likes)) found.insert(piece.role);
+    }
     return found;
 }
 

@@ -19,10 +19,11 @@ bool EXTRACT_UTILS_IsGivenOccPartOccurrenceReflected(tag_t component);
 constexpr int EXTRACT_reflected_csys = 670709;
 
 // ---- Another source ----
-// The faces of the former copy, by their roles, of which nobody can tell whether they have moved or others have come in
-// their place: cylinders that now lie clear of where they did or may be another step of a turned part, and flat ones
-// that have moved otherwise than their like. In a sheet these are the rims of bores, too; of linked faces no others,
-// since the user has picked each face. Where the whole lies by a quarter turn, also its sides, or a sheet's edges.
+// The faces of the former copy, by their roles, for which others may have been taken. Surely the same is what went
+// along with the whole or an end of it, what lies outside as before, and what has as many like pieces as before, in the
+// same order, none of them larger while another is smaller. In a sheet these are the rims of bores, too; of linked
+// faces no others, since the user has picked each face. Where the whole lies by a quarter turn, also its sides, or a
+// sheet's edges.
 std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const MODL_given_s& now, EXTRACT_kind kind);
 // How far the whole body lies from where the former copy did, as when it is drawn about another origin: 0 where any
 // piece is still in place, and along an axis where it has only grown, to one end or to both.
@@ -50,7 +51,7 @@ tag_t EXTRACT_UTILS_InferPIForGivenEntBackupMethod(tag_t object);
 // ---- A new link takes after its source ----
 void EXTRACT_apply_user_name_if_present(tag_t source, EXTRACT_link* link);
 void EXTRACT_set_color_and_layer(const EXTRACT_link& link, tag_t source);  // each output after its own original
-void EXTRACT_copy_face_colors(const EXTRACT_link& link, tag_t source);     // where the user sees another than the body's
+void EXTRACT_copy_face_colors(const EXTRACT_link& link, tag_t source);  // where the user sees another than the body's
 
 // A routing segment along a curve, with a control point at each end. Errors are raised.
 void ROUTE_create_segment_on_follow(tag_t curve);

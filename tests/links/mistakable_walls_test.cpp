@@ -54,61 +54,64 @@ TEST(MistakableWalls, AreThoseThatMovedEachItsOwnWay) {
     }
 }
 
-TEST(MistakableWalls, AreRoundOnesClearOfTheirPlace) {
-    struct Part {
-        Zelt::Vec3 size, bottom;  // of the part; of the round face
-        double radius, length;
-        Zelt::Vec3 corner = {};  // of the part
-    };
+struct Round {
+    Zelt::Vec3 bottom;
+    double radius, length;
+};
+struct Part {
+    Zelt::Ruler box;
+    std::map<std::string, Round> pieces;
+};
+struct NextFile {
+    const char* what;
+    Part now;
+    std::vector<std::string> told;
+};
+void expect_told(const Part& before, const std::vector<NextFile>& cases) {
     const auto copy_of = [](const Part& part) {
-        const Zelt::Body round = *Zelt::cylinder(1, {part.bottom}, part.radius, part.length);
-        return MODL_given_s{.body = Zelt::block(2, {part.corner}, part.size)->shape,
-                            .pieces = {{"wall", Zelt::shape_of(round, "1:side")}}};
-    };
-    const Part rail{{40, 20, 5}, {10, 10, 0}, 2.5, 5}, bottle{{76, 76, 282}, {38, 38, 190}, 15, 80};
-    const struct {
-        const char* what;
-        Part before, now;
-        bool told;
-    } cases[] = {
-        {"rail longer by two steps and broader", rail, {{80, 24, 5}, {10, 12, 0}, 2.5, 5}, false},
-        {"its second bore for the first", rail, {{80, 24, 5}, {30, 12, 0}, 2.5, 5}, true},
-        {"rail drawn elsewhere", rail, {{40, 20, 5}, {110, 10, 0}, 2.5, 5, {100, 0, 0}}, false},
-        {"larger bottle's neck", bottle, {{95, 95, 352.5}, {47.5, 47.5, 237.5}, 18.75, 100}, false},
-        {"its lip for the neck", bottle, {{95, 95, 352.5}, {47.5, 47.5, 337.5}, 21.25, 15}, true},
-        {"the same neck on a higher bottle", bottle, {{76, 76, 482}, {38, 38, 390}, 15, 80}, false},
-    };
-    for (const auto& [what, before, now, told] : cases)
-        EXPECT_EQ(EXTRACT_find_elsewhere(copy_of(before), copy_of(now), EXTRACT_kind::body).size(), told) << what;
-}
-
-TEST(MistakableWalls, AreStepsThatHaveChangedTheirRadii) {
-    using Radii = std::map<std::string, double>;  // of the steps of a shaft
-    const auto copy_of = [](const Radii& radii, double aside) {
-        MODL_given_s copy{.body = Zelt::block(2, {}, {50, 50, 130})->shape};
-        for (double z = 0; const auto& [role, radius] : radii) {
+        MODL_given_s copy{.body = Zelt::block(1, {part.box.a}, part.box.b - part.box.a)->shape};
+        for (const auto& [role, round] : part.pieces)
             copy.pieces.push_back(
-                {role, Zelt::shape_of(*Zelt::cylinder(1, {{25 + aside * z, 25, z}}, radius, 40), "1:side")});
-            z += 40;
-        }
+                {role, Zelt::shape_of(*Zelt::cylinder(2, {round.bottom}, round.radius, round.length), "2:side")});
         return copy;
     };
-    const Radii before{{"a", 25}, {"groove", 21}, {"b", 25}};
-    const struct {
-        const char* what;
-        Radii now;
-        std::vector<std::string> told;
-        double aside = 0;  // how far beside the one before, by its length
-    } cases[] = {
-        {"the groove is taken for a step", {{"a", 25}, {"groove", 25}, {"b", 21}}, {"b", "groove"}},
-        {"one step is thinner", {{"a", 23}, {"groove", 21}, {"b", 25}}, {}},
-        {"a deeper groove", {{"a", 25}, {"groove", 20}, {"b", 25}}, {}},
-        {"bores beside each other", {{"a", 25}, {"groove", 25}, {"b", 21}}, {}, 1},
-    };
-    for (const auto& [what, now, told, aside] : cases)
-        EXPECT_THAT(EXTRACT_find_elsewhere(copy_of(before, aside), copy_of(now, aside), EXTRACT_kind::body),
+    for (const auto& [what, now, told] : cases)
+        EXPECT_THAT(EXTRACT_find_elsewhere(copy_of(before), copy_of(now), EXTRACT_kind::body),
                     testing::ElementsAreArray(told))
             << what;
+}
+
+TEST(MistakableWalls, AreBoresThatMayHaveChangedPlaces) {
+    const auto plate = [](double length, const std::map<std::string, std::array<double, 2>>& bores, double from = 0) {
+        Part part{{{from, 0, 0}, {from + length, 40, 5}}, {}};
+        for (const auto& [role, bore] : bores) part.pieces[role] = {{from + bore[0], 20, 0}, bore[1], 5};
+        return part;
+    };
+    expect_told(
+        plate(100, {{"bolt", {20, 4.5}}, {"pin", {80, 2.5}}}),
+        {{"longer, and one goes along", plate(140, {{"bolt", {20, 4.5}}, {"pin", {120, 2.5}}}), {}},
+         {"longer, with more of them", plate(140, {{"bolt", {20, 4.5}}, {"pin", {80, 2.5}}, {"", {99, 3}}}), {}},
+         {"drawn elsewhere", plate(100, {{"bolt", {20, 4.5}}, {"pin", {80, 2.5}}}, 300), {}},
+         {"the next size", plate(150, {{"bolt", {30, 6}}, {"pin", {115, 3}}}), {}},
+         {"a pin for a bolt, which has moved",
+          plate(100, {{"bolt", {20, 2.5}}, {"pin", {80, 2.5}}, {"new", {30, 4.5}}}),
+          {"bolt"}},
+         {"one clear of its place", plate(100, {{"bolt", {35, 4.5}}, {"pin", {80, 2.5}}}), {"bolt"}},
+         {"each has the other's size", plate(100, {{"bolt", {20, 2.5}}, {"pin", {80, 4.5}}}), {"bolt", "pin"}},
+         {"in another order", plate(140, {{"bolt", {90, 4.5}}, {"pin", {30, 2.5}}}), {"bolt", "pin"}}});
+}
+
+TEST(MistakableWalls, AreStepsThatMayBeOtherOnes) {
+    const auto shaft = [](const std::map<std::string, double>& radii) {
+        Part part{{{-40, -40, 0}, {40, 40, 40. * double(radii.size())}}, {}};
+        for (double z = 0; const auto& [role, radius] : radii) part.pieces[role] = {{0, 0, z}, radius, 40}, z += 40;
+        return part;
+    };
+    expect_told(shaft({{"a", 25}, {"b", 21}, {"c", 28}}),
+                {{"one step is thinner", shaft({{"a", 23}, {"b", 21}, {"c", 28}}), {}},
+                 {"each has the next one's radius", shaft({{"a", 28}, {"b", 25}, {"c", 32}}), {}},
+                 {"the groove is taken for a step", shaft({{"a", 21}, {"b", 25}, {"c", 28}}), {"a", "b"}},
+                 {"larger, with a new groove", shaft({{"a", 25}, {"b", 21}, {"c", 30.3}, {"d", 32}}), {"c"}}});
 }
 
 TEST(MistakableWalls, ArentTheOutsideOfABushWhoseNextSizeSlidesOverIt) {
