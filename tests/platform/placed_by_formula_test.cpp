@@ -439,9 +439,8 @@ TEST_F(PlacedByFormula, ToldOfOneThatCountsOnANeighbourWhichWasLedBack) {
     EXP_generic* const post = EXP_create(part, "post", "5");
     EXP_create(part, "wide", "80");
     write({{offset, "post"}, {width, "wide - 2 * post"}});
-    MODL_feature *const first = add("Body top", {20, 13, 20}, "3", "2", false), *const last =
-                                                                                    add("Body top", {60, 13, 20}, "3",
-                                                                                        "2", false);
+    MODL_feature *const first = add("Body top", {20, 13, 20}, "3", "2", false),
+                        *const last = add("Body top", {60, 13, 20}, "3", "2", false);
     EXP_generic* const place = name(first, "x", "first");
     write({{place, "wide / 4"}, {last->GetExpression("x"), "wide - first"}});
     write({{post, "8"}});
