@@ -81,6 +81,7 @@ TEST_F(PlacedByFormula, InAShelfThatIsFittedIn) {
           {"wide - (wide - 2 * rim) - rim", "wide / 2", {{rim, "8"}}, 35, false},
           {"(wide - width) / 2", "wide / 2", {{width, "wide - 16"}}, 35, false, "wide - 10"},
           {"(wide - width) / 2 + open", "wide / 2", {{open, "9"}, {wide, "90"}}, 54, false},
+          {"rim + open * wide", "wide / 2", {{open, "0.5"}, {wide, "90"}}, 90, false},
           {"(wide - width) / 2 + open", "wide / 2", {{rim, "8"}}, 38, true}}) {
         SCOPED_TRACE(testing::Message() << place << ", " << formula << ", " << wanted);
         write({{rim, "5"}, {open, "0"}, {wide, "70"}, {offset, place}, {width, length}});
