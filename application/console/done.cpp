@@ -389,8 +389,8 @@ static void tell_what_is_let_go() {
     for (const tag_t copy : std::exchange(let_go, {}))
         if (TAG_ask_pointer_of_tag(copy)) names.push_back(name_with_part(copy));
     if (names.empty()) return;
-    UI_print(UI_list(names) + (names.size() > 1 ? " aren't frozen as their originals are, and have other values."
-                                                : " isn't frozen as its original is, and has another value."));
+    UI_print(UI_list(names) + (names.size() > 1 ? " aren't frozen as their originals were, and have other values."
+                                                : " isn't frozen as its original was, and has another value."));
 }
 
 // Unless the dialog has taken it back, or changed the formulas, too.
