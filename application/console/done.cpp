@@ -308,7 +308,9 @@ static void tell_who_refers_to_gone_parts() {
         by_links[linked].push_back(PART_name_for_display(user));
     }
     tell_who_refers("Formulas", by_formulas);
-    tell_who_refers("Links", by_links, " If they are to follow another part, double-click them in the Link Browser.");
+    tell_who_refers(
+        "Links", by_links,
+        " If they are to follow another part, double-click them in the Link Browser of an assembly that has both.");
 }
 
 static void tell_what_is_suppressed(const std::set<tag_t>& parts) {
