@@ -18,7 +18,7 @@ struct Place {
     double radius = 0;                  // negative where the solid lies around it
     Zelt::Vec3 middle{};                // of the piece itself
     double size = 0;                    // of a plane: length and width together
-    bool fits = false;                  // exactly where a former one was: it may have passed others but on its axis
+    bool fits = false;                  // exactly where a former one was: it may have passed others, but not around it
     std::optional<Zelt::Ruler> lost{};  // the box that it must lie in to be found again
 };
 using Places = std::vector<Place>;
@@ -187,17 +187,16 @@ Places keep_fitting(Places places, const Places& others, bool of_solid) {
 }
 
 // ---- Order ----
-bool lies_along_axis(Zelt::Vec3 way, const Place& place) {
-    constexpr double noise = 1e-3;
-    return length(way - dot(way, place.direction) * place.direction) < noise;
-}
-
 // Whether two lie the other way round than those that they succeed: above for below, or around for within.
 bool have_changed_places(const Place& a, const Place& b, const Place& former_a, const Place& former_b, bool of_solid) {
-    constexpr double noise = 1e-12;
+    constexpr double noise = 1e-12, rounding = 1e-3;
     if (!can_succeed(a, former_b, of_solid) || !can_succeed(b, former_a, of_solid)) return false;
     const Zelt::Vec3 way = b.centre - a.centre, former_way = former_b.centre - former_a.centre;
-    if ((a.fits || b.fits) && !(lies_along_axis(way, a) && lies_along_axis(former_way, a))) return false;
+    if ((a.fits || b.fits) && length(way) + length(former_way) > rounding) return false;
+    const auto are_alike = [](const Place& one, const Place& other) {
+        return std::abs(one.radius - other.radius) < rounding;
+    };
+    if (are_alike(a, former_a) && are_alike(b, former_b) && !are_alike(a, b)) return false;  // a mirror image's, say
     const auto ask_size = [](const Place& place) {
         constexpr double weight = 1e-3;  // it tells apart what has one centre
         return weight * (std::abs(place.radius) + place.size);
