@@ -204,6 +204,7 @@ TEST_F(NextSize, LeavesAGrooveThatAnotherHasPassed) {
     ASSERT_EQ(before.size(), 11);
     ASSERT_EQ(after.size(), 11);
     EXPECT_EQ(std::vector(&after[2], &after[5]), std::vector(&before[6], &before[9]));  // its walls and its ground
+    EXPECT_EQ(after[7], before[3]);  // the other's ground
 }
 
 // The right one for the left one: each bore is known by its size.
@@ -222,6 +223,7 @@ TEST_F(NextSize, KeepsTheBoresOfAMirrorImage) {
     EXTRACT_link* body = link("Block body");
     const std::map<tag_t, double> left = take_radii(body, 10, 60);
     EXPECT_EQ(take_radii(body, 90, 40), left);
+    EXPECT_EQ(take_radii(body, 40, 90), left);  // each stands where the other was
 }
 
 // In a part that was drawn here, both sides of the groove belong to one face.
