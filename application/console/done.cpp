@@ -21,6 +21,7 @@
 #include "featureops/sizes.h"
 #include "groupwork/copied.h"
 #include "modelstore/context.h"
+#include "modelstore/duc.h"
 #include "modelstore/entry_unit.h"
 #include "modelstore/exp.h"
 #include "modelstore/exp_interpart.h"
@@ -66,6 +67,7 @@ static std::vector<tag_t> made_parts;                       // of these, those t
 static tag_t displayed_part = NULL_TAG;                     // at the last step's end
 static std::vector<std::string> fixed;                      // copies that follow nothing any more
 static std::vector<std::string> staying;                    // measures without a copy
+static std::vector<tag_t> let_go;                           // copied expressions whose originals are frozen
 static std::map<tag_t, tag_t> left_places;                  // expressions, with the features that stood by them
 static std::map<std::string, std::set<std::string>> outside;        // the vault's saved parts, and files that they use
 static std::set<std::pair<std::string, std::string>> told_outside;  // once is enough
@@ -165,6 +167,15 @@ static void note_left_place(const FEATURE_RECORD* feature, const QDS::EXP_generi
 }
 static void note_fixed(const std::vector<std::string>& names) { std::ranges::copy(names, back_inserter(fixed)); }
 static void note_staying(const std::vector<std::string>& names) { std::ranges::copy(names, back_inserter(staying)); }
+// A copied link can be frozen by itself, an expression only with its part.
+static void note_let_go(const ASSY_copied_s& copied) {
+    if (!DUC_ask_part_status(copied.source)) return;
+    for (const QDS::EXP_generic* expression : EXP_ask_sorted_exps(copied.source)) {
+        const tag_t original = expression->tag();
+        const tag_t copy = copied.copy_of(original);
+        if (copy && DUC_is_object_out_of_date(original) && !DUC_is_object_out_of_date(copy)) let_go.push_back(copy);
+    }
+}
 
 // Their own geometry counts, not a body from before that they have changed.
 static bool is_picked(const PART_member* member, const std::set<tag_t>& all_made) {
@@ -297,7 +308,9 @@ static void tell_who_refers_to_gone_parts() {
         by_links[linked].push_back(PART_name_for_display(user));
     }
     tell_who_refers("Formulas", by_formulas);
-    tell_who_refers("Links", by_links, " If they are to follow another part, double-click them in the Link Browser.");
+    tell_who_refers(
+        "Links", by_links,
+        " If they are to follow another part, double-click them in the Link Browser of an assembly that has both.");
 }
 
 static void tell_what_is_suppressed(const std::set<tag_t>& parts) {
@@ -391,6 +404,15 @@ static void tell_what_is_fixed() {
              " didn't come along: " + (names.size() > 1 ? "they stay as they are." : "it stays as it is."));
 }
 
+static void tell_what_is_let_go() {
+    std::vector<std::string> names;
+    for (const tag_t copy : std::exchange(let_go, {}))
+        if (TAG_ask_pointer_of_tag(copy)) names.push_back(name_with_part(copy));
+    if (names.empty()) return;
+    UI_print(UI_list(names) + (names.size() > 1 ? " aren't frozen as their originals were, and have other values."
+                                                : " isn't frozen as its original was, and has another value."));
+}
+
 // Unless the dialog has taken it back, or changed the formulas, too.
 static void tell_who_counts_on_left_places() {
     for (const auto& [place, feature] : std::exchange(left_places, {})) {
@@ -416,6 +438,7 @@ static void tell_all() {
     tell_what_has_failed(members, opened);
     tell_who_leaves_it_out(members, opened);
     tell_what_is_fixed();
+    tell_what_is_let_go();
     tell_who_counts_on_left_places();
     tell_what_is_written();
     tell_what_is_left_out();
@@ -550,6 +573,7 @@ static const SessionStep step{{.name = "what was done", .phase = Phase::panels, 
                                    MODL_when_exported().add(note_export);
                                    ASSY_when_fixed().add(note_fixed);
                                    ASSY_when_measures_stay().add(note_staying);
+                                   ASSY_when_copied().add(note_let_go);
                                    JA_when_imported().add(tell_of_import);
                                    MODL_when_missed().add(warn);
                                    MODL_when_cut_apart().add(warn_of_pieces);

@@ -1,4 +1,6 @@
 // "Copy Component As", and the assembly library's side of it.
+#include <optional>
+
 #include "application/command.h"
 #include "corebase/error.h"
 #include "corebase/interfaces.h"
@@ -60,6 +62,8 @@ struct Assemblies final : System::Groupworkint {
         check(UPDATE_do_update());
         change.keep();
         if (!importer->left_behind.empty()) UI_print(importer->left_behind);
+        if (DUC_ask_part_status(copy))
+            UI_print("Frozen, as " + PART_name_for_display(original) + " is: " + PART_name_for_display(copy) + ".");
     }
 } assemblies;
 const System::LibraryCallbackRegistrant registrant(std::string(Assemblies::library) + "#" +
@@ -75,6 +79,8 @@ tag_t ask_picked_component() {
 void copy_component() {
     const tag_t component = ask_picked_component();
     PSCM_remove_all_objects(-1);
+    std::optional<DUC_hold> hold;  // the copy waits for other parts as the original does
+    if (DUC_is_interpart_update_delayed()) hold.emplace();
     UI_PLEXA_copy_component_as(component);
 }
 

@@ -344,10 +344,14 @@ bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, co
         });
     };
     const Expressions counted = with_all_used({feature->GetExpression(role)});
-    const auto is_fitted = [&] {  // whatever lets it slide on what lies below makes it longer or shorter, too
-        Expressions moving = ask_all_movers(carrier, axis, MODL_ask_anchor(feature, role, axis, carrier).feature);
-        std::erase_if(moving, [&](const auto* one) { return !EXP_ask_all_used(one).empty() || !moves_it(one); });
-        return !moving.empty() && std::ranges::includes(ask_lengths(carrier, axis), moving);
+    const auto is_fitted = [&] {  // what its length follows from moves it on what lies below, and nothing else does
+        const Expressions on_way = ask_all_movers(carrier, axis, MODL_ask_anchor(feature, role, axis, carrier).feature);
+        const Expressions lengths = ask_lengths(carrier, axis);
+        const auto lets_it_slide = [&](const EXP_generic* one) {
+            return EXP_ask_all_used(one).empty() && !lengths.contains(one) && moves_it(one);
+        };
+        const auto fits_it_in = [&](const EXP_generic* one) { return lengths.contains(one) && moves_it(one); };
+        return std::ranges::none_of(on_way, lets_it_slide) && std::ranges::any_of(on_way, fits_it_in);
     };
     return is_measured_place(feature, role) ||
            counts_on_any(feature, role, [](const auto*, const auto*) { return true; }) ||

@@ -39,7 +39,8 @@ static void wait_like(EXP_generic* copy, const EXP_generic* original) {
     if (!EXP_jq_has_ipe_parents(copy) || !DUC_is_object_delayed(original->tag()) || !DUC_hold_back(copy->tag())) return;
     std::vector<EXP_editor::Source> sources = EXP_editor::sources(copy);
     for (EXP_editor::Source& source : sources)
-        if (const auto known = EXP_editor::find_source(original, source.name)) source.last_value = known->last_value;
+        for (const EXP_editor::Source& known : EXP_editor::sources(original))  // their names may differ
+            if (known.expression() == source.expression()) source.last_value = known.last_value;
     EXP_editor::set_sources(copy, sources);
     EXP_editor::evaluate(copy);
 }

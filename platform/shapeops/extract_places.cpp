@@ -18,7 +18,7 @@ struct Place {
     double radius = 0;                  // negative where the solid lies around it
     Zelt::Vec3 middle{};                // of the piece itself
     double size = 0;                    // of a plane: length and width together
-    bool fits = false;                  // exactly where a former one was: it may have passed others but on its axis
+    bool fits = false;                  // exactly where a former one was: it may have passed others, but not around it
     std::optional<Zelt::Ruler> lost{};  // the box that it must lie in to be found again
 };
 using Places = std::vector<Place>;
@@ -187,35 +187,44 @@ Places keep_fitting(Places places, const Places& others, bool of_solid) {
 }
 
 // ---- Order ----
-bool lies_along_axis(Zelt::Vec3 way, const Place& place) {
-    constexpr double noise = 1e-3;
-    return length(way - dot(way, place.direction) * place.direction) < noise;
+bool are_alike(const Place& a, const Place& b) {
+    constexpr double rounding = 1e-3;
+    return std::abs(a.radius - b.radius) < rounding;
+}
+
+// Whether two have the sizes of each other's former one, as in a mirror image.
+bool have_changed_sizes(const Place& a, const Place& b, const Place& former_a, const Place& former_b) {
+    return are_alike(a, former_b) && are_alike(b, former_a) && !are_alike(a, former_a) && !are_alike(b, former_b);
 }
 
 // Whether two lie the other way round than those that they succeed: above for below, or around for within.
-bool have_changed_places(const Place& a, const Place& b, const Place& former_a, const Place& former_b, bool of_solid) {
-    constexpr double noise = 1e-12;
-    if (!can_succeed(a, former_b, of_solid) || !can_succeed(b, former_a, of_solid)) return false;
+bool have_changed_places(const Place& a, const Place& b, const Place& former_a, const Place& former_b) {
+    constexpr double noise = 1e-10, rounding = 1e-3;
     const Zelt::Vec3 way = b.centre - a.centre, former_way = former_b.centre - former_a.centre;
-    if ((a.fits || b.fits) && !(lies_along_axis(way, a) && lies_along_axis(former_way, a))) return false;
+    if ((a.fits || b.fits) && length(way) + length(former_way) > rounding) return false;
+    if (have_changed_sizes(a, b, former_b, former_a)) return false;  // they would then
     const auto ask_size = [](const Place& place) {
         constexpr double weight = 1e-3;  // it tells apart what has one centre
         return weight * (std::abs(place.radius) + place.size);
     };
     const double larger = ask_size(b) - ask_size(a), formerly_larger = ask_size(former_b) - ask_size(former_a);
-    return dot(way, former_way) + larger * formerly_larger < -noise;
+    return dot(way, former_way) + larger * formerly_larger < -noise * (1 + length(way) * length(former_way));
 }
 
-// A next size has its steps, walls and bores in the same order, however long and thick each is. Each exchange brings
-// them nearer to where they were, so this ends.
-void keep_order(const Places& now, const Places& before, bool of_solid, std::map<std::size_t, std::size_t>& found) {
+// Each exchange brings them nearer to what they were, so this ends.
+void exchange_where(const auto& have_changed, const Places& now, const Places& before, bool of_solid,
+                    std::map<std::size_t, std::size_t>& found) {
     for (bool goes_on = true; std::exchange(goes_on, false);)
         for (auto a = found.begin(); a != found.end(); ++a)
-            for (auto b = std::next(a); b != found.end(); ++b)
-                if (have_changed_places(now[a->first], now[b->first], before[a->second], before[b->second], of_solid)) {
+            for (auto b = std::next(a); b != found.end(); ++b) {
+                const Place &one = now[a->first], &other = now[b->first], &former = before[a->second],
+                            &others_former = before[b->second];
+                if (can_succeed(one, others_former, of_solid) && can_succeed(other, former, of_solid) &&
+                    have_changed(one, other, former, others_former)) {
                     std::swap(a->second, b->second);
                     goes_on = true;
                 }
+            }
 }
 
 }  // namespace
@@ -242,6 +251,8 @@ std::map<std::size_t, std::size_t> EXTRACT_match_places(const Zelt::Copy& now, c
         }
     }
     found.merge(match(moved(places, whole), former, of_solid).found);  // the rest, by what is nearest
-    keep_order(all, all_former, of_solid, found);
+    exchange_where(have_changed_sizes, all, all_former, of_solid, found);
+    // A next size has its steps, walls and bores in the same order, however long and thick each is.
+    exchange_where(have_changed_places, all, all_former, of_solid, found);
     return found;
 }

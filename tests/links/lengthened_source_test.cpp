@@ -196,6 +196,36 @@ TEST_F(NextSize, HasTheSameStepsInTheSameOrder) {
     }
 }
 
+// All else is where it was, so nothing is taken for the groove that has gone by.
+TEST_F(NextSize, LeavesAGrooveThatAnotherHasPassed) {
+    EXTRACT_link* body = link("Block body");
+    const std::vector<tag_t> before = take_steps(body, {{20, 50}, {18, 5}, {20, 45}, {15, 5}, {20, 95}}),
+                             after = take_steps(body, {{20, 100}, {15, 5}, {20, 45}, {18, 5}, {20, 45}});
+    ASSERT_EQ(before.size(), 11);
+    ASSERT_EQ(after.size(), 11);
+    EXPECT_EQ(std::vector(&after[2], &after[5]), std::vector(&before[6], &before[9]));  // its walls and its ground
+    EXPECT_EQ(after[7], before[3]);  // the other's ground
+}
+
+// The right one for the left one: each bore is known by its size.
+TEST_F(NextSize, KeepsTheBoresOfAMirrorImage) {
+    const auto take_radii = [&](EXTRACT_link* body, double large, double small) {
+        follow(body, Zelt::combine(Zelt::cut, *Zelt::block(1, {}, {100, 30, 4}),
+                                   {*Zelt::cylinder(2, {{large, 15}}, 5, 4), *Zelt::cylinder(3, {{small, 15}}, 3, 4)})
+                         ->shape);
+        std::map<tag_t, double> radii;
+        for (const tag_t face : ES_solid_ask_faces(body->GetOutputs()[0]))
+            if (const auto form = Zelt::form(TAG_ask<RM_entity>(face)->GetShape()); form->kind == Zelt::a_cylinder)
+                radii[face] = form->radius;
+        EXPECT_EQ(radii.size(), 2);
+        return radii;
+    };
+    EXTRACT_link* body = link("Block body");
+    const std::map<tag_t, double> left = take_radii(body, 10, 60);
+    EXPECT_EQ(take_radii(body, 90, 40), left);
+    EXPECT_EQ(take_radii(body, 40, 90), left);  // each stands where the other was
+}
+
 // In a part that was drawn here, both sides of the groove belong to one face.
 TEST_F(NextSize, KeepsAGrooveThatWasCutHere) {
     make_hull("Short", 130, 30);

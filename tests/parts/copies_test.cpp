@@ -415,4 +415,19 @@ TEST_F(Copies, HaveTheSizeOfAnOriginalThatWaitsForAnotherPart) {
     }
 }
 
+TEST_F(Copies, WaitThoughTheyCallTheirSourceByItsFile) {
+    EXP_generic* original = EXP_create(target, "high", "\"source\"::p2");
+    ASSERT_TRUE(original);
+    CFI_create_directory(folder + "/near");
+    PART_create("source", file("near/source").c_str(), PART_metric);
+    const tag_t other = PART_create("other", file("near/other").c_str(), PART_metric);
+    DUC_set_interpart_delay(true);
+    ASSERT_EQ(set(block, height, "30"), 0);
+    ASSERT_EQ(copy({original->tag()}, other), 0);
+    EXPECT_EQ(value(other, "high"), 10);
+    DUC_set_interpart_delay(false);
+    ASSERT_EQ(UPDATE_do_update_no_message(), 0);
+    EXPECT_EQ(value(other, "high"), 30);
+}
+
 }  // namespace

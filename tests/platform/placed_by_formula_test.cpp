@@ -73,15 +73,18 @@ TEST_F(PlacedByFormula, InAShelfThatIsFittedIn) {
         Formulas changes;  // one after the other
         double wanted;
         bool is_told;
+        const char* length = "wide - 2 * rim";
     };
-    for (const auto& [place, formula, changes, wanted, is_told] :
+    for (const auto& [place, formula, changes, wanted, is_told, length] :
          {Case{"(wide - width) / 2", "wide / 2", {{rim, "8"}}, 35, false},
           {"(wide - width) / 2", "wide / 2 - 10", {{rim, "8"}, {wide, "90"}}, 35, false},
           {"wide - (wide - 2 * rim) - rim", "wide / 2", {{rim, "8"}}, 35, false},
+          {"(wide - width) / 2", "wide / 2", {{width, "wide - 16"}}, 35, false, "wide - 10"},
           {"(wide - width) / 2 + open", "wide / 2", {{open, "9"}, {wide, "90"}}, 54, false},
+          {"rim + open * wide", "wide / 2", {{open, "0.5"}, {wide, "90"}}, 90, false},
           {"(wide - width) / 2 + open", "wide / 2", {{rim, "8"}}, 38, true}}) {
         SCOPED_TRACE(testing::Message() << place << ", " << formula << ", " << wanted);
-        write({{rim, "5"}, {open, "0"}, {wide, "70"}, {offset, place}, {width, "wide - 2 * rim"}});
+        write({{rim, "5"}, {open, "0"}, {wide, "70"}, {offset, place}, {width, length}});
         write({{x, "30"}});
         write({{x, formula}});
         told.clear();
@@ -439,9 +442,8 @@ TEST_F(PlacedByFormula, ToldOfOneThatCountsOnANeighbourWhichWasLedBack) {
     EXP_generic* const post = EXP_create(part, "post", "5");
     EXP_create(part, "wide", "80");
     write({{offset, "post"}, {width, "wide - 2 * post"}});
-    MODL_feature *const first = add("Body top", {20, 13, 20}, "3", "2", false), *const last =
-                                                                                    add("Body top", {60, 13, 20}, "3",
-                                                                                        "2", false);
+    MODL_feature *const first = add("Body top", {20, 13, 20}, "3", "2", false),
+                        *const last = add("Body top", {60, 13, 20}, "3", "2", false);
     EXP_generic* const place = name(first, "x", "first");
     write({{place, "wide / 4"}, {last->GetExpression("x"), "wide - first"}});
     write({{post, "8"}});
