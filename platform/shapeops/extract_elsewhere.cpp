@@ -119,6 +119,11 @@ bool have_grown_alike(const std::vector<Change>& changes) {
     const auto [least, most] = std::ranges::minmax(changes, {}, &Change::ask_growth);
     return least.ask_growth() > -noise || most.ask_growth() < noise;
 }
+bool lies_outside(const Piece& face, const Pieces& all) {
+    return std::ranges::none_of(all, [&face](const auto& other) {
+        return dot(other.second.ask_middle() - face.ask_middle(), face.out) > noise;
+    });
+}
 
 // Tells which pieces of a part's next file are surely the former ones, whatever else has changed.
 class NextFile {
@@ -134,6 +139,10 @@ public:
                 return length(seen_by(piece.now, other.ask_middle() - piece.now.ask_middle())) > noise &&
                        takes_along(piece.before, other);
             });
+        }
+        if (piece.now.is_flat()) {
+            const bool was_outside = lies_outside(piece.before, m_before), is_outside = lies_outside(piece.now, m_now);
+            if (was_outside || is_outside) return was_outside && is_outside;
         }
         return likes.added.empty() && likes.gone.empty() && have_grown_alike(likes.changes) &&
                !(m_is_as_large && may_have_changed_places(piece, likes));
@@ -165,7 +174,7 @@ private:
     // That of the whole, and those of the ends near by.
     std::vector<Zelt::Vec3> ask_ways(Zelt::Vec3 place) const {
         std::vector<Zelt::Vec3> ways{m_way};
-        if (m_is_as_large) return ways;  // it may lie by a quarter turn, where its ends are other ones
+        if (m_is_as_large) return ways;
         for (const Zelt::Vec3 axis : {Zelt::Vec3{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}) {
             const Zelt::Vec3 end =
                 dot(place - 0.5 * (m_box.a + m_box.b), axis) < 0 ? m_ways_of_ends.a : m_ways_of_ends.b;
@@ -174,6 +183,7 @@ private:
         return ways;
     }
 
+    Pieces m_before, m_now;             // the flat ones
     Zelt::Vec3 m_way;                   // of the whole
     Zelt::Ruler m_box, m_ways_of_ends;  // the former box, and how far its corners have gone
     bool m_is_as_large;                 // also where it lies by a quarter turn
@@ -186,7 +196,10 @@ Zelt::Vec3 sorted(Zelt::Vec3 size) {
 }
 
 NextFile::NextFile(const MODL_given_s& before, const MODL_given_s& now)
-    : m_way(EXTRACT_ask_way_of_whole(before, now)), m_box(*Zelt::loose_box(before.body)) {
+    : m_before(find_pieces(before, Zelt::a_plane)),
+      m_now(find_pieces(now, Zelt::a_plane)),
+      m_way(EXTRACT_ask_way_of_whole(before, now)),
+      m_box(*Zelt::loose_box(before.body)) {
     const Zelt::Ruler there = *Zelt::loose_box(now.body);
     m_ways_of_ends = {there.a - m_box.a, there.b - m_box.b};
     m_is_as_large = length(sorted(there.b - there.a) - sorted(m_box.b - m_box.a)) < noise;
