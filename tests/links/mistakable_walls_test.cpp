@@ -54,6 +54,24 @@ TEST(MistakableWalls, AreThoseThatMovedEachItsOwnWay) {
     }
 }
 
+// Each looks its own way, so only what lies beyond it tells a tooth's tip from the ground of a gap.
+TEST(MistakableWalls, AreATipAndAGroundThatHaveChangedPlaces) {
+    const auto pinion = [](double tip, double ground) {
+        MODL_given_s copy{.body = Zelt::block(1, {{-50, -50, 0}}, {100, 100, 10})->shape};
+        for (const auto& [role, radius, angle] : {std::tuple{"ground", ground, 0.9}, {"tip", tip, 0.8}}) {
+            const Zelt::Vec3 out{std::cos(angle), std::sin(angle), 0}, along{-out.y, out.x, 0};
+            const Zelt::Body tooth = *Zelt::block(2, {radius * out, along, {0, 0, 1}, out}, {2, 10, 1});
+            copy.pieces.push_back({role, Zelt::shape_of(tooth, "2:top")});
+        }
+        return copy;
+    };
+    const auto find = [&](double tip, double ground) {
+        return EXTRACT_find_elsewhere(pinion(40, 30), pinion(tip, ground), EXTRACT_kind::body);
+    };
+    EXPECT_THAT(find(30, 40), testing::ElementsAre("ground", "tip"));
+    EXPECT_THAT(find(44, 33), testing::IsEmpty());
+}
+
 struct Round {
     Zelt::Vec3 bottom;
     double radius, length;
