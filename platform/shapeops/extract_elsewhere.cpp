@@ -174,7 +174,7 @@ private:
     // That of the whole, and those of the ends near by.
     std::vector<Zelt::Vec3> ask_ways(Zelt::Vec3 place) const {
         std::vector<Zelt::Vec3> ways{m_way};
-        if (m_is_as_large) return ways;
+        if (m_is_as_large) return ways;  // it may lie by a quarter turn, where its ends are other ones
         for (const Zelt::Vec3 axis : {Zelt::Vec3{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}) {
             const Zelt::Vec3 end =
                 dot(place - 0.5 * (m_box.a + m_box.b), axis) < 0 ? m_ways_of_ends.a : m_ways_of_ends.b;
