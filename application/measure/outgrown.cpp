@@ -1,6 +1,7 @@
 // A kept mass that counts all there is of its kinds, such as all frames, is taken for their total. The user is told
 // when something comes that it leaves out: once, for then it is no total. Who adds that hears of what came after it. So
-// it is with a kept distance from several, such as of all holds to an edge.
+// it is with a kept distance from several, such as of all holds to an edge. Masses that a formula adds up, such as one
+// for each group of a parts list, count as one.
 // Kept lengths and areas are of chosen edges and faces: nobody can tell which of a newcomer's would belong to them.
 #include <algorithm>
 #include <map>
@@ -12,6 +13,7 @@
 #include "corebase/tags_of.h"
 #include "gaugework/inputs.h"
 #include "modelstore/behind.h"
+#include "modelstore/exp_interpart.h"
 #include "modelstore/part_file.h"
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
@@ -83,12 +85,18 @@ static bool is_left_out(tag_t object) { return !weighs_nothing(object) && !is_hi
 
 namespace {
 
-// The assembly as a mass sees it. Where the cases in a row were picked, as a box around all does, each row is open: its
-// cases are things of their own. Where the row was picked, it is one thing.
+// A measure, or masses with the formula that adds them up.
+struct Total {
+    std::vector<const SCALAR_so*> measures;
+    const QDS::EXP_generic* sum = nullptr;
+};
+
+// The assembly as a total sees it. Where the cases in a row were picked, as a box around all does, each row is open:
+// its cases are things of their own. Where the row was picked, it is one thing.
 class Sight {
 public:
-    explicit Sight(const SCALAR_so* mass) {
-        for (const QDS::OM::Object* used : mass->GetUsed()) m_counted.insert(used->tag());
+    explicit Sight(const Total& total) {
+        for (const SCALAR_so* measure : total.measures) m_counted.add(OM_tags_of(measure->GetUsed()));
         for (const tag_t thing : m_counted)
             for (tag_t above = ask_owner(thing); above && !counts(above); above = ask_owner(above))
                 m_open.insert(ask_kind(above));
@@ -123,9 +131,19 @@ static QDS::OM::Set ask_total(const SCALAR_so* mass) {
     return counted;
 }
 
-// Names those of the newcomers that the user will miss in the mass.
-static void tell_of_missed(const SCALAR_so* mass, const QDS::OM::Set& come) {
-    const Sight sight(mass);
+static bool has_told(const SCALAR_so* measure, tag_t newcomer) {
+    const auto found = memories.find(measure->tag());
+    return found != memories.end() && !found->second.untold.contains(newcomer) &&
+           !found->second.earlier.contains(newcomer);
+}
+
+// Names those of the newcomers that the user will miss in the total.
+static void tell_of_missed(const Total& total, QDS::OM::Set come) {
+    std::erase_if(come, [&](tag_t newcomer) {
+        return std::ranges::any_of(total.measures, [&](auto* measure) { return has_told(measure, newcomer); });
+    });
+    const Sight sight(total);
+    const SCALAR_so* mass = total.measures.front();
     const tag_t part = PART_ask_part_of_object(mass->tag());
     std::map<tag_t, int> kinds;  // with the number of those that count
     QDS::OM::Set other_kinds, newcomers_in_sight;
@@ -152,11 +170,12 @@ static void tell_of_missed(const SCALAR_so* mass, const QDS::OM::Set& come) {
         if (missed.empty()) continue;
         if (missed.size() == things.size()) missed = {newcomer};
         std::ranges::copy(missed, back_inserter(all_missed));
-        memories[mass->tag()].untold.erase(newcomer);
+        for (const SCALAR_so* measure : total.measures) memories[measure->tag()].untold.erase(newcomer);
     }
     if (all_missed.empty()) return;
-    UI_print(name_measure(mass) + " of " + PART_name_for_display(part) + " doesn't count " + list_names(all_missed) +
-             ".");
+    const std::string name = total.sum ? total.sum->GetVarName() : name_measure(mass);
+    const tag_t owner = total.sum ? total.sum->GetPart()->tag() : part;
+    UI_print(name + " of " + PART_name_for_display(owner) + " doesn't count " + list_names(all_missed) + ".");
 }
 
 static std::vector<SCALAR_so*> ask_totals(tag_t part) {
@@ -164,6 +183,29 @@ static std::vector<SCALAR_so*> ask_totals(tag_t part) {
     for (const SCALAR_so* scalar : OM_ask_referrers<SCALAR_so>(TAG_ask_pointer_of_tag(part), "part"))
         if (is_total(scalar)) masses.insert(scalar->tag());
     return masses.all<SCALAR_so>();
+}
+
+// The formulas with a plus that follow several of the masses, the oldest first.
+static std::vector<Total> ask_sums(const std::vector<SCALAR_so*>& measures) {
+    std::map<tag_t, Total> sums;
+    for (const SCALAR_so* measure : measures) {
+        if (!is_mass(measure)) continue;
+        std::vector<QDS::EXP_generic*> reached = measure->GetExpressions();
+        std::erase(reached, nullptr);
+        QDS::OM::Set seen;
+        for (std::size_t i = 0; i < reached.size(); ++i)
+            for (QDS::EXP_generic* user : EXP_ask_all_users(reached[i])) {
+                if (!seen.insert(user->tag()).second) continue;
+                reached.push_back(user);
+                if (user->GetFormula().find('+') == std::string::npos) continue;
+                sums[user->tag()].sum = user;
+                sums[user->tag()].measures.push_back(measure);
+            }
+    }
+    std::vector<Total> all;
+    for (const auto& [formula, total] : sums)
+        if (total.measures.size() > 1) all.push_back(total);
+    return all;
 }
 
 // The part's objects, as the assembly has them.
@@ -195,7 +237,9 @@ static void tell_of_outgrown(tag_t part, QDS::OM::Set come) {
             if (TAG_ask_pointer_of_tag(tag) && PART_ask_part_of_object(tag) == assembly) memory.untold.add(come_there);
         // Mostly the earlier ones tell that there is no total, and the assembly needn't be looked through.
         if (is_known && std::ranges::all_of(ask_occurrences(earlier, part, assembly), is_left_out)) continue;
-        for (const SCALAR_so* mass : ask_totals(assembly)) tell_of_missed(mass, come_there);
+        const std::vector<SCALAR_so*> measures = ask_totals(assembly);
+        for (const SCALAR_so* measure : measures) tell_of_missed({{measure}}, come_there);
+        for (const Total& sum : ask_sums(measures)) tell_of_missed(sum, come_there);
     }
 
     // Once an empty part has got something, it has come itself, wherever it is a component.
@@ -227,14 +271,22 @@ static void* note_newcomers(int, void*, void*) {
 }
 static void tell_of_newcomers() {
     if (EVT_loop_ask_modal_level()) return;  // a dialog may still take them back, or weigh them
-    for (const SCALAR_so* mass : std::exchange(changed, {}).all<SCALAR_so>()) {
+    const QDS::OM::Set amended = std::exchange(changed, {});
+    std::map<tag_t, QDS::OM::Set> untold_in;  // by part
+    for (const SCALAR_so* mass : amended.all<SCALAR_so>()) {
         auto& [untold, earlier, counted] = memories[mass->tag()];
         // A new size, a deletion and their undo are no reason to tell once more what was told on another day.
         if (!earlier.empty())
             if (const QDS::OM::Set total = ask_total(mass); !total.empty() && total != counted) untold.merge(earlier);
         for (const tag_t known : OM_tags_of(mass->GetUsed())) untold.erase(known);
-        if (!untold.empty()) tell_of_missed(mass, untold);
+        if (untold.empty()) continue;
+        tell_of_missed({{mass}}, untold);
+        untold_in[PART_ask_part_of_object(mass->tag())].add(untold);
     }
+    const auto is_amended = [&](const SCALAR_so* mass) { return amended.contains(mass->tag()); };
+    for (const auto& [part, untold] : untold_in)
+        for (const Total& sum : ask_sums(ask_totals(part)))
+            if (std::ranges::any_of(sum.measures, is_amended)) tell_of_missed(sum, untold);
     if (newcomers.empty()) return;
     std::map<tag_t, QDS::OM::Set> come;  // by part
     for (const tag_t object : newcomers) {
