@@ -5,6 +5,7 @@
 // Kept lengths and areas are of chosen edges and faces: nobody can tell which of a newcomer's would belong to them.
 #include <algorithm>
 #include <map>
+#include <set>
 
 #include "application/console/object_names.h"
 #include "application/measure/measure_name.h"
@@ -185,7 +186,8 @@ static std::vector<SCALAR_so*> ask_totals(tag_t part) {
     return masses.all<SCALAR_so>();
 }
 
-// The formulas with a plus that follow several of the masses, the oldest first.
+// The formulas with a plus that follow several of the masses: of those that follow the same ones, the oldest. Thousands
+// may count on with a total.
 static std::vector<Total> ask_sums(const std::vector<SCALAR_so*>& measures) {
     std::map<tag_t, Total> sums;
     for (const SCALAR_so* measure : measures) {
@@ -203,8 +205,9 @@ static std::vector<Total> ask_sums(const std::vector<SCALAR_so*>& measures) {
             }
     }
     std::vector<Total> all;
+    std::set<std::vector<const SCALAR_so*>> known;
     for (const auto& [formula, total] : sums)
-        if (total.measures.size() > 1) all.push_back(total);
+        if (total.measures.size() > 1 && known.insert(total.measures).second) all.push_back(total);
     return all;
 }
 
