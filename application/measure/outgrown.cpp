@@ -26,7 +26,7 @@
 #include "widgetry/session/evt.h"
 
 static auto& newcomers = *new QDS::OM::Set;  // since the user was told last
-static auto& changed = *new QDS::OM::Set;    // masses, since then
+static auto& changed = *new QDS::OM::Set;    // masses and sums, since then
 namespace {
 struct Memory {
     QDS::OM::Set untold;  // what came without a word
@@ -132,9 +132,13 @@ static QDS::OM::Set ask_total(const SCALAR_so* mass) {
     return counted;
 }
 
+static bool is_older(const SCALAR_so* measure, tag_t object) {
+    const tag_t instance = OCC_ask_instance_of_part_occ(object);
+    return measure->tag() < (instance ? instance : object);
+}
 static bool has_told(const SCALAR_so* measure, tag_t newcomer) {
     const auto found = memories.find(measure->tag());
-    return found != memories.end() && !found->second.untold.contains(newcomer) &&
+    return found != memories.end() && is_older(measure, newcomer) && !found->second.untold.contains(newcomer) &&
            !found->second.earlier.contains(newcomer);
 }
 
@@ -186,8 +190,12 @@ static std::vector<SCALAR_so*> ask_totals(tag_t part) {
     return masses.all<SCALAR_so>();
 }
 
-// The formulas with a plus that follow several of the masses: of those that follow the same ones, the oldest. Thousands
-// may count on with a total.
+static bool is_sum(const QDS::EXP_generic* expression) {
+    return expression && expression->GetFormula().find('+') != std::string::npos;
+}
+
+// Those that follow several of the masses: of those that follow the same ones, the oldest. Thousands may count on with
+// a total.
 static std::vector<Total> ask_sums(const std::vector<SCALAR_so*>& measures) {
     std::map<tag_t, Total> sums;
     for (const SCALAR_so* measure : measures) {
@@ -199,7 +207,7 @@ static std::vector<Total> ask_sums(const std::vector<SCALAR_so*>& measures) {
             for (QDS::EXP_generic* user : EXP_ask_all_users(reached[i])) {
                 if (!seen.insert(user->tag()).second) continue;
                 reached.push_back(user);
-                if (user->GetFormula().find('+') == std::string::npos) continue;
+                if (!is_sum(user)) continue;
                 sums[user->tag()].sum = user;
                 sums[user->tag()].measures.push_back(measure);
             }
@@ -264,32 +272,48 @@ static bool has_come(tag_t object) {
     const bool wakes = UPDATE_ask_changed_flags(object).ToInt() & UPDATE_suppression_change;
     return wakes && !RM_ask_sleep_state(object);
 }
+static bool has_new_sum(tag_t object) {
+    return (UPDATE_ask_changed_flags(object).ToInt() & UPDATE_formula_change) &&
+           is_sum(TAG_ask<QDS::EXP_generic>(object));
+}
 static void* note_newcomers(int, void*, void*) {
     for (const tag_t object : UPDATE_ask_logged_objects())
-        if (memories.contains(object))
+        if (memories.contains(object) || has_new_sum(object))
             changed.insert(object);
         else if (has_come(object) && (TAG_ask<QDS::OCC_instance>(object) || ES_solid_is_a_solid_body(object)))
             newcomers.insert(object);
     return nullptr;
 }
+// Once a mass or a formula has taken in what was told of, the sums tell of what came after that.
+static void tell_of_missed_in_sums(const QDS::OM::Set& amended) {
+    std::set<tag_t> parts;
+    for (const auto& [mass, memory] : memories)
+        if (TAG_ask_pointer_of_tag(mass) && !(memory.untold.empty() && memory.earlier.empty()))
+            parts.insert(PART_ask_part_of_object(mass));
+    for (const tag_t part : parts)
+        for (const Total& total : ask_sums(ask_totals(part))) {
+            QDS::OM::Set all_untold;
+            for (const SCALAR_so* mass : total.measures) {
+                if (!memories.contains(mass->tag())) continue;
+                auto& [untold, earlier, counted] = memories[mass->tag()];
+                if (amended.contains(total.sum->tag())) untold.merge(earlier);
+                all_untold.add(untold);
+            }
+            if (!all_untold.empty()) tell_of_missed(total, all_untold);
+        }
+}
 static void tell_of_newcomers() {
     if (EVT_loop_ask_modal_level()) return;  // a dialog may still take them back, or weigh them
     const QDS::OM::Set amended = std::exchange(changed, {});
-    std::map<tag_t, QDS::OM::Set> untold_in;  // by part
     for (const SCALAR_so* mass : amended.all<SCALAR_so>()) {
         auto& [untold, earlier, counted] = memories[mass->tag()];
         // A new size, a deletion and their undo are no reason to tell once more what was told on another day.
         if (!earlier.empty())
             if (const QDS::OM::Set total = ask_total(mass); !total.empty() && total != counted) untold.merge(earlier);
         for (const tag_t known : OM_tags_of(mass->GetUsed())) untold.erase(known);
-        if (untold.empty()) continue;
-        tell_of_missed({{mass}}, untold);
-        untold_in[PART_ask_part_of_object(mass->tag())].add(untold);
+        if (!untold.empty()) tell_of_missed({{mass}}, untold);
     }
-    const auto is_amended = [&](const SCALAR_so* mass) { return amended.contains(mass->tag()); };
-    for (const auto& [part, untold] : untold_in)
-        for (const Total& sum : ask_sums(ask_totals(part)))
-            if (std::ranges::any_of(sum.measures, is_amended)) tell_of_missed(sum, untold);
+    if (!amended.empty()) tell_of_missed_in_sums(amended);
     if (newcomers.empty()) return;
     std::map<tag_t, QDS::OM::Set> come;  // by part
     for (const tag_t object : newcomers) {
@@ -309,10 +333,8 @@ static void* note_opened(int, void* opened, void*) {
     for (const SCALAR_so* mass : ask_totals(part)) {
         auto& [untold, earlier, counted] = memories[mass->tag()];
         counted = ask_total(mass);
-        for (const tag_t object : content) {
-            const tag_t instance = OCC_ask_instance_of_part_occ(object);
-            if ((instance ? instance : object) > mass->tag() && !counted.contains(object)) earlier.insert(object);
-        }
+        for (const tag_t object : content)
+            if (is_older(mass, object) && !counted.contains(object)) earlier.insert(object);
     }
     return nullptr;
 }
