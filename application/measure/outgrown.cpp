@@ -286,9 +286,10 @@ static void* note_newcomers(int, void*, void*) {
 }
 // Once a mass or a formula has taken in what was told of, the sums tell of what came after that.
 static void tell_of_missed_in_sums(const QDS::OM::Set& amended) {
+    const bool is_formula_new = !amended.all<QDS::EXP_generic>().empty();
     std::set<tag_t> parts;
     for (const auto& [mass, memory] : memories)
-        if (TAG_ask_pointer_of_tag(mass) && !(memory.untold.empty() && memory.earlier.empty()))
+        if (TAG_ask_pointer_of_tag(mass) && (!memory.untold.empty() || (is_formula_new && !memory.earlier.empty())))
             parts.insert(PART_ask_part_of_object(mass));
     for (const tag_t part : parts)
         for (const Total& total : ask_sums(ask_totals(part))) {
