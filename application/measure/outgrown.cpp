@@ -1,9 +1,11 @@
 // A kept mass that counts all there is of its kinds, such as all frames, is taken for their total. The user is told
 // when something comes that it leaves out: once, for then it is no total. Who adds that hears of what came after it. So
-// it is with a kept distance from several, such as of all holds to an edge.
+// it is with a kept distance from several, such as of all holds to an edge. Masses that a formula adds up, such as one
+// for each group of a parts list, count as one.
 // Kept lengths and areas are of chosen edges and faces: nobody can tell which of a newcomer's would belong to them.
 #include <algorithm>
 #include <map>
+#include <set>
 
 #include "application/console/object_names.h"
 #include "application/measure/measure_name.h"
@@ -12,6 +14,7 @@
 #include "corebase/tags_of.h"
 #include "gaugework/inputs.h"
 #include "modelstore/behind.h"
+#include "modelstore/exp_interpart.h"
 #include "modelstore/part_file.h"
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
@@ -23,7 +26,7 @@
 #include "widgetry/session/evt.h"
 
 static auto& newcomers = *new QDS::OM::Set;  // since the user was told last
-static auto& changed = *new QDS::OM::Set;    // masses, since then
+static auto& changed = *new QDS::OM::Set;    // masses and sums, since then
 namespace {
 struct Memory {
     QDS::OM::Set untold;  // what came without a word
@@ -83,12 +86,18 @@ static bool is_left_out(tag_t object) { return !weighs_nothing(object) && !is_hi
 
 namespace {
 
-// The assembly as a mass sees it. Where the cases in a row were picked, as a box around all does, each row is open: its
-// cases are things of their own. Where the row was picked, it is one thing.
+// A measure, or masses with the formula that adds them up.
+struct Total {
+    std::vector<const SCALAR_so*> measures;
+    const QDS::EXP_generic* sum = nullptr;
+};
+
+// The assembly as a total sees it. Where the cases in a row were picked, as a box around all does, each row is open:
+// its cases are things of their own. Where the row was picked, it is one thing.
 class Sight {
 public:
-    explicit Sight(const SCALAR_so* mass) {
-        for (const QDS::OM::Object* used : mass->GetUsed()) m_counted.insert(used->tag());
+    explicit Sight(const Total& total) {
+        for (const SCALAR_so* measure : total.measures) m_counted.add(OM_tags_of(measure->GetUsed()));
         for (const tag_t thing : m_counted)
             for (tag_t above = ask_owner(thing); above && !counts(above); above = ask_owner(above))
                 m_open.insert(ask_kind(above));
@@ -123,9 +132,23 @@ static QDS::OM::Set ask_total(const SCALAR_so* mass) {
     return counted;
 }
 
-// Names those of the newcomers that the user will miss in the mass.
-static void tell_of_missed(const SCALAR_so* mass, const QDS::OM::Set& come) {
-    const Sight sight(mass);
+static bool is_older(const SCALAR_so* measure, tag_t object) {
+    const tag_t instance = OCC_ask_instance_of_part_occ(object);
+    return measure->tag() < (instance ? instance : object);
+}
+static bool has_told(const SCALAR_so* measure, tag_t newcomer) {
+    const auto found = memories.find(measure->tag());
+    return found != memories.end() && is_older(measure, newcomer) && !found->second.untold.contains(newcomer) &&
+           !found->second.earlier.contains(newcomer);
+}
+
+// Names those of the newcomers that the user will miss in the total.
+static void tell_of_missed(const Total& total, QDS::OM::Set come) {
+    std::erase_if(come, [&](tag_t newcomer) {
+        return std::ranges::any_of(total.measures, [&](auto* measure) { return has_told(measure, newcomer); });
+    });
+    const Sight sight(total);
+    const SCALAR_so* mass = total.measures.front();
     const tag_t part = PART_ask_part_of_object(mass->tag());
     std::map<tag_t, int> kinds;  // with the number of those that count
     QDS::OM::Set other_kinds, newcomers_in_sight;
@@ -152,11 +175,12 @@ static void tell_of_missed(const SCALAR_so* mass, const QDS::OM::Set& come) {
         if (missed.empty()) continue;
         if (missed.size() == things.size()) missed = {newcomer};
         std::ranges::copy(missed, back_inserter(all_missed));
-        memories[mass->tag()].untold.erase(newcomer);
+        for (const SCALAR_so* measure : total.measures) memories[measure->tag()].untold.erase(newcomer);
     }
     if (all_missed.empty()) return;
-    UI_print(name_measure(mass) + " of " + PART_name_for_display(part) + " doesn't count " + list_names(all_missed) +
-             ".");
+    const std::string name = total.sum ? total.sum->GetVarName() : name_measure(mass);
+    const tag_t owner = total.sum ? total.sum->GetPart()->tag() : part;
+    UI_print(name + " of " + PART_name_for_display(owner) + " doesn't count " + list_names(all_missed) + ".");
 }
 
 static std::vector<SCALAR_so*> ask_totals(tag_t part) {
@@ -164,6 +188,35 @@ static std::vector<SCALAR_so*> ask_totals(tag_t part) {
     for (const SCALAR_so* scalar : OM_ask_referrers<SCALAR_so>(TAG_ask_pointer_of_tag(part), "part"))
         if (is_total(scalar)) masses.insert(scalar->tag());
     return masses.all<SCALAR_so>();
+}
+
+static bool is_sum(const QDS::EXP_generic* expression) {
+    return expression && expression->GetFormula().find('+') != std::string::npos;
+}
+
+// Those that follow several of the masses: of those that follow the same ones, the oldest. Thousands may count on with
+// a total.
+static std::vector<Total> ask_sums(const std::vector<SCALAR_so*>& measures) {
+    std::map<tag_t, Total> sums;
+    for (const SCALAR_so* measure : measures) {
+        if (!is_mass(measure)) continue;
+        std::vector<QDS::EXP_generic*> reached = measure->GetExpressions();
+        std::erase(reached, nullptr);
+        QDS::OM::Set seen;
+        for (std::size_t i = 0; i < reached.size(); ++i)
+            for (QDS::EXP_generic* user : EXP_ask_all_users(reached[i])) {
+                if (!seen.insert(user->tag()).second) continue;
+                reached.push_back(user);
+                if (!is_sum(user)) continue;
+                sums[user->tag()].sum = user;
+                sums[user->tag()].measures.push_back(measure);
+            }
+    }
+    std::vector<Total> all;
+    std::set<std::vector<const SCALAR_so*>> known;
+    for (const auto& [formula, total] : sums)
+        if (total.measures.size() > 1 && known.insert(total.measures).second) all.push_back(total);
+    return all;
 }
 
 // The part's objects, as the assembly has them.
@@ -195,7 +248,9 @@ static void tell_of_outgrown(tag_t part, QDS::OM::Set come) {
             if (TAG_ask_pointer_of_tag(tag) && PART_ask_part_of_object(tag) == assembly) memory.untold.add(come_there);
         // Mostly the earlier ones tell that there is no total, and the assembly needn't be looked through.
         if (is_known && std::ranges::all_of(ask_occurrences(earlier, part, assembly), is_left_out)) continue;
-        for (const SCALAR_so* mass : ask_totals(assembly)) tell_of_missed(mass, come_there);
+        const std::vector<SCALAR_so*> measures = ask_totals(assembly);
+        for (const SCALAR_so* measure : measures) tell_of_missed({{measure}}, come_there);
+        for (const Total& sum : ask_sums(measures)) tell_of_missed(sum, come_there);
     }
 
     // Once an empty part has got something, it has come itself, wherever it is a component.
@@ -217,24 +272,49 @@ static bool has_come(tag_t object) {
     const bool wakes = UPDATE_ask_changed_flags(object).ToInt() & UPDATE_suppression_change;
     return wakes && !RM_ask_sleep_state(object);
 }
+static bool has_new_sum(tag_t object) {
+    return (UPDATE_ask_changed_flags(object).ToInt() & UPDATE_formula_change) &&
+           is_sum(TAG_ask<QDS::EXP_generic>(object));
+}
 static void* note_newcomers(int, void*, void*) {
     for (const tag_t object : UPDATE_ask_logged_objects())
-        if (memories.contains(object))
+        if (memories.contains(object) || has_new_sum(object))
             changed.insert(object);
         else if (has_come(object) && (TAG_ask<QDS::OCC_instance>(object) || ES_solid_is_a_solid_body(object)))
             newcomers.insert(object);
     return nullptr;
 }
+// Once a mass or a formula has taken in what was told of, the sums tell of what came after that.
+static void tell_of_missed_in_sums(const QDS::OM::Set& amended) {
+    const bool is_formula_new = !amended.all<QDS::EXP_generic>().empty();
+    std::set<tag_t> parts;
+    for (const auto& [mass, memory] : memories)
+        if (TAG_ask_pointer_of_tag(mass) && (!memory.untold.empty() || (is_formula_new && !memory.earlier.empty())))
+            parts.insert(PART_ask_part_of_object(mass));
+    for (const tag_t part : parts)
+        for (const Total& total : ask_sums(ask_totals(part))) {
+            QDS::OM::Set all_untold;
+            for (const SCALAR_so* mass : total.measures) {
+                if (!memories.contains(mass->tag())) continue;
+                auto& [untold, earlier, counted] = memories[mass->tag()];
+                if (amended.contains(total.sum->tag())) untold.merge(earlier);
+                all_untold.add(untold);
+            }
+            if (!all_untold.empty()) tell_of_missed(total, all_untold);
+        }
+}
 static void tell_of_newcomers() {
     if (EVT_loop_ask_modal_level()) return;  // a dialog may still take them back, or weigh them
-    for (const SCALAR_so* mass : std::exchange(changed, {}).all<SCALAR_so>()) {
+    const QDS::OM::Set amended = std::exchange(changed, {});
+    for (const SCALAR_so* mass : amended.all<SCALAR_so>()) {
         auto& [untold, earlier, counted] = memories[mass->tag()];
         // A new size, a deletion and their undo are no reason to tell once more what was told on another day.
         if (!earlier.empty())
             if (const QDS::OM::Set total = ask_total(mass); !total.empty() && total != counted) untold.merge(earlier);
         for (const tag_t known : OM_tags_of(mass->GetUsed())) untold.erase(known);
-        if (!untold.empty()) tell_of_missed(mass, untold);
+        if (!untold.empty()) tell_of_missed({{mass}}, untold);
     }
+    if (!amended.empty()) tell_of_missed_in_sums(amended);
     if (newcomers.empty()) return;
     std::map<tag_t, QDS::OM::Set> come;  // by part
     for (const tag_t object : newcomers) {
@@ -254,10 +334,8 @@ static void* note_opened(int, void* opened, void*) {
     for (const SCALAR_so* mass : ask_totals(part)) {
         auto& [untold, earlier, counted] = memories[mass->tag()];
         counted = ask_total(mass);
-        for (const tag_t object : content) {
-            const tag_t instance = OCC_ask_instance_of_part_occ(object);
-            if ((instance ? instance : object) > mass->tag() && !counted.contains(object)) earlier.insert(object);
-        }
+        for (const tag_t object : content)
+            if (is_older(mass, object) && !counted.contains(object)) earlier.insert(object);
     }
     return nullptr;
 }
