@@ -32,13 +32,25 @@
 
 namespace {
 
+bool waits_to_follow(const MODL_feature& feature) {
+    return RPO_is_positioned(&feature) && (feature.IsSuppressed() || DUC_is_model_delayed(feature.GetPart()->tag()));
+}
+QDS::Zelt::Vec3 ask_place(MODL_feature& feature) {  // where it stands, or will once it is built
+    if (waits_to_follow(feature)) {
+        const auto plane = RPO_ask_plane(&feature);
+        const auto solution = RPO_ask_solution(&feature);
+        if (plane && solution) return (*plane)({solution->place.x, solution->place.y, 0});
+    }
+    return to_zelt(feature.GetStart()).origin;
+}
+
 using Places = std::map<tag_t, QDS::Zelt::Vec3>;
 void add_standing(const FEATURE_RECORD& below, Places& standing) {
-    for (const FEATURE_RECORD* child : below.GetChildren())
+    for (FEATURE_RECORD* child : below.GetChildren())
         if (const MODL_rules_s& rules = MODL_ask_rules(child); rules.serves == MODL_as_datum_plane)
             add_standing(*child, standing);  // for its sketches
         else if (rules.stands_on == MODL_on_face || rules.is_sketch())
-            standing[child->tag()] = to_zelt(static_cast<const MODL_feature*>(child)->GetStart()).origin;
+            standing[child->tag()] = ask_place(*static_cast<MODL_feature*>(child));
 }
 struct Move {  // of a whole body
     QDS::Zelt::Vec3 way;
@@ -52,31 +64,23 @@ QDS::Zelt::Vec3 seen_in_face(const MODL_feature& feature, QDS::Zelt::Vec3 way) {
 bool is_partly_held(MODL_feature& feature) {  // from one edge, say, along which it stays
     return RPO_is_positioned(&feature) && RPO_ask_solution(&feature)->open > 0;
 }
-bool waits_to_follow(MODL_feature& feature) {
-    return RPO_is_positioned(&feature) && (feature.IsSuppressed() || DUC_is_model_delayed(feature.GetPart()->tag()));
-}
 bool goes_along(MODL_feature& feature, QDS::Zelt::Vec3 moved, const Move& move) {
-    if (move.turns && is_partly_held(feature)) return false;
-    if (waits_to_follow(feature)) return true;
-    if (move.turns) return length(moved) > noise;
+    if (move.turns) return length(moved) > noise && !is_partly_held(feature);
     const QDS::Zelt::Vec3 way = seen_in_face(feature, move.way);
     const auto keeps_up = [](double own, double whole) { return std::abs(own) > noise || std::abs(whole) < noise; };
     return keeps_up(moved.x, way.x) && keeps_up(moved.y, way.y);
 }
 // What is measured from the body goes along, which shows once the model is up to date.
 auto& once_updated = *new std::vector<std::function<void()>>;
-void tell_who_stays(const EXTRACT_link& link, const Move& move) {
-    Places standing;
-    add_standing(link, standing);
+void tell_who_stays(const EXTRACT_link& link, const Places& standing, const Move& move) {
     once_updated.push_back([name = link.GetUserObjectName(), move, standing] {
         std::vector<std::string> stay, follow_partly, told;
         for (const auto& [tag, before] : standing) {
             auto* feature = TAG_ask<MODL_feature>(tag);
             if (!feature) continue;
-            const QDS::Zelt::Vec3 moved = seen_in_face(*feature, to_zelt(feature->GetStart()).origin - before);
-            if (goes_along(*feature, moved, move)) continue;
-            const bool follows = length(moved) > noise || waits_to_follow(*feature);
-            (follows ? follow_partly : stay).push_back(feature->GetUserObjectName());
+            const QDS::Zelt::Vec3 moved = seen_in_face(*feature, ask_place(*feature) - before);
+            if (!goes_along(*feature, moved, move))
+                (length(moved) > noise ? follow_partly : stay).push_back(feature->GetUserObjectName());
         }
         const auto tell = [&told](const std::vector<std::string>& who, const char* one, const char* several) {
             if (!who.empty()) told.push_back(UI_list(who) + (who.size() == 1 ? one : several));
@@ -210,13 +214,16 @@ private:
         }
         const MODL_given_s before = *m_link->GetGiven();
         const std::vector<tag_t> followed = m_link->GetSources();
+        Places standing;
+        add_standing(*m_link, standing);
         const int error = m_link->Redefine(request);
         m_changed = !error;
         if (m_changed && !sources.empty()) {
             tell_of_twins(sources.front());
             const MODL_given_s& now = *m_link->GetGiven();
             if (m_link->GetKind() == EXTRACT_kind::body)
-                tell_who_stays(*m_link, {EXTRACT_ask_way_of_whole(before, now), EXTRACT_has_turned(before, now)});
+                tell_who_stays(*m_link, standing,
+                               {EXTRACT_ask_way_of_whole(before, now), EXTRACT_has_turned(before, now)});
             const bool is_another = m_link->GetSources() != followed;  // else in another component: its faces are known
             if (now.body && is_another) tell_who_may_count_from_others(*m_link, before);
         }
