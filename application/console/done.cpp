@@ -172,8 +172,10 @@ static void note_let_go(const ASSY_copied_s& copied) {
     if (!DUC_ask_part_status(copied.source)) return;
     for (const QDS::EXP_generic* expression : EXP_ask_sorted_exps(copied.source)) {
         const tag_t original = expression->tag();
-        const tag_t copy = copied.copy_of(original);
-        if (copy && DUC_is_object_out_of_date(original) && !DUC_is_object_out_of_date(copy)) let_go.push_back(copy);
+        const auto* copy = TAG_ask<QDS::EXP_generic>(copied.copy_of(original));
+        const bool follows = copy && EXP_jq_has_ipe_parents(copy);  // else it has its original's value
+        if (follows && DUC_is_object_out_of_date(original) && !DUC_is_object_out_of_date(copy->tag()))
+            let_go.push_back(copy->tag());
     }
 }
 
