@@ -19,6 +19,7 @@
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
+#include "shapeops/extract.h"
 #include "spacework/scalar.h"
 #include "userwords/user.h"
 #include "viewkit/layout.h"
@@ -68,6 +69,15 @@ static bool is_hidden(tag_t object) {
     return !DSS_VIEW_shows(LAYOUT_ask_current_work_view(layout), object);
 }
 
+// A link made in an assembly lies where its source does, such as a bearing in the board that is drilled for it. Who
+// weighs the bearing leaves out the copy.
+static bool is_copy_in_place(tag_t object) {
+    const EXTRACT_link* link = EXTRACT_ask_link(object);
+    const IP_xform* way = link ? link->GetXform() : nullptr;
+    return way && !way->IsPositionIndependent() && !link->IsMirrored();
+}
+static bool counts_for_itself(tag_t object) { return !is_hidden(object) && !is_copy_in_place(object); }
+
 static bool is_mass(const SCALAR_so* scalar) { return scalar->GetKind() == SCALAR_mass; }
 // A distance between single things is none.
 static bool is_total(const SCALAR_so* scalar) {
@@ -82,7 +92,9 @@ static bool is_weighed(tag_t object) {  // or something in it
 }
 
 // While it is there, no mass is a total of its kind, or of everything.
-static bool is_left_out(tag_t object) { return !weighs_nothing(object) && !is_hidden(object) && !is_weighed(object); }
+static bool is_left_out(tag_t object) {
+    return !weighs_nothing(object) && counts_for_itself(object) && !is_weighed(object);
+}
 
 namespace {
 
@@ -157,7 +169,7 @@ static void tell_of_missed(const Total& total, QDS::OM::Set come) {
             newcomers_in_sight.insert(thing);
         else if (sight.counts(thing))
             ++kinds[ask_kind(thing)];
-        else if (!is_hidden(thing))
+        else if (counts_for_itself(thing))
             other_kinds.insert(ask_kind(thing));
     // A distance from all holds to a bracket and a panel is of these two alone.
     if (!is_mass(mass)) std::erase_if(kinds, [](const auto& kind) { return kind.second < 2; });
