@@ -13,6 +13,7 @@
 #include "corebase/om_set.h"
 #include "corebase/tags_of.h"
 #include "gaugework/inputs.h"
+#include "gaugework/properties.h"
 #include "modelstore/behind.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/part_file.h"
@@ -65,18 +66,10 @@ static tag_t ask_kind(tag_t object) {
 
 // In its part, as the user does with a trial load: that is left out on purpose.
 static bool is_hidden(tag_t object) {
-    const tag_t layout = LAYOUT_ask_model_layout(PART_ask_part_of_object(object));
-    return !DSS_VIEW_shows(LAYOUT_ask_current_work_view(layout), object);
+    const tag_t view = LAYOUT_ask_current_work_view(LAYOUT_ask_model_layout(PART_ask_part_of_object(object)));
+    return std::ranges::none_of(MEASURE_ask_solid_bodies(object),
+                                [=](tag_t body) { return DSS_VIEW_shows(view, body); });
 }
-
-// A link made in an assembly lies where its source does, such as a bearing in the board that is drilled for it. Who
-// weighs the bearing leaves out the copy.
-static bool is_copy_in_place(tag_t object) {
-    const EXTRACT_link* link = EXTRACT_ask_link(object);
-    const IP_xform* way = link ? link->GetXform() : nullptr;
-    return way && !way->IsPositionIndependent() && !link->IsMirrored();
-}
-static bool counts_for_itself(tag_t object) { return !is_hidden(object) && !is_copy_in_place(object); }
 
 static bool is_mass(const SCALAR_so* scalar) { return scalar->GetKind() == SCALAR_mass; }
 // A distance between single things is none.
@@ -91,9 +84,9 @@ static bool is_weighed(tag_t object) {  // or something in it
            (OCC_is_part_occurrence(object) && std::ranges::any_of(ask_content_of_component(object), is_weighed));
 }
 
-// While it is there, no mass is a total of its kind, or of everything.
+// While it is there, no mass is a total of its kind, or of everything. A link may be a copy of something weighed.
 static bool is_left_out(tag_t object) {
-    return !weighs_nothing(object) && counts_for_itself(object) && !is_weighed(object);
+    return !weighs_nothing(object) && !is_hidden(object) && !is_weighed(object) && !EXTRACT_ask_link(object);
 }
 
 namespace {
@@ -115,6 +108,21 @@ public:
                 m_open.insert(ask_kind(above));
     }
     bool counts(tag_t thing) const { return m_counted.contains(thing); }
+    // Whether it is but a copy in the same place, such as of a bearing in the board that is drilled for it.
+    bool counts_source_of(tag_t thing) const {
+        return std::ranges::all_of(MEASURE_ask_solid_bodies(thing), [&](tag_t body) {
+            const EXTRACT_link* link = EXTRACT_ask_link(body);
+            if (!link) return false;
+            std::vector<tag_t> both =
+                OCC_ask_occs_of_entity_in_part(link->GetSource(body), PART_ask_part_of_object(body));
+            std::erase_if(both, [&](tag_t source) {
+                while (source && !counts(source)) source = ask_owner(source);
+                return !source;
+            });
+            both.push_back(body);
+            return !MEASURE_find_doubled(both).empty();
+        });
+    }
     // What the objects are or have in them. Those to be kept whole are things, too.
     std::vector<tag_t> ask_things(const std::vector<tag_t>& objects, const QDS::OM::Set& whole = {}) const {
         std::vector<tag_t> things;
@@ -169,7 +177,7 @@ static void tell_of_missed(const Total& total, QDS::OM::Set come) {
             newcomers_in_sight.insert(thing);
         else if (sight.counts(thing))
             ++kinds[ask_kind(thing)];
-        else if (counts_for_itself(thing))
+        else if (!is_hidden(thing) && !sight.counts_source_of(thing))
             other_kinds.insert(ask_kind(thing));
     // A distance from all holds to a bracket and a panel is of these two alone.
     if (!is_mass(mass)) std::erase_if(kinds, [](const auto& kind) { return kind.second < 2; });
@@ -181,7 +189,7 @@ static void tell_of_missed(const Total& total, QDS::OM::Set come) {
         const std::vector<tag_t> things = sight.ask_things({newcomer});
         std::vector<tag_t> missed;
         std::ranges::copy_if(things, back_inserter(missed), [&](tag_t thing) {
-            return !sight.counts(thing) && !is_hidden(thing) &&
+            return !sight.counts(thing) && !is_hidden(thing) && !sight.counts_source_of(thing) &&
                    ((other_kinds.empty() && is_mass(mass)) || is_its_kind(ask_kind(thing)));
         });
         if (missed.empty()) continue;
