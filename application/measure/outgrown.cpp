@@ -302,6 +302,10 @@ static void* note_newcomers(int, void*, void*) {
             changed.insert(object);
         else if (has_come(object) && (TAG_ask<QDS::OCC_instance>(object) || ES_solid_is_a_solid_body(object)))
             newcomers.insert(object);
+    // What kept a mass from being a total may have gone.
+    if (!UPDATE_ask_logged_event_objects(UPDATE_deleted).empty())
+        for (const auto& [mass, memory] : memories)
+            if (!memory.untold.empty()) changed.insert(mass);
     return nullptr;
 }
 // Once a mass or a formula has taken in what was told of, the sums tell of what came after that.
