@@ -31,7 +31,7 @@ static auto& newcomers = *new QDS::OM::Set;  // since the user was told last
 static auto& changed = *new QDS::OM::Set;    // masses and sums, since then
 namespace {
 struct Memory {
-    QDS::OM::Set untold;  // what came without a word
+    QDS::OM::Set untold, told;  // what came without a word, and the rest of what it leaves out
     // Of a mass from a file: what had come after it, which may have been told in an earlier session, and what it was
     // the total of when it was opened.
     QDS::OM::Set earlier, counted;
@@ -195,7 +195,10 @@ static void tell_of_missed(const Total& total, QDS::OM::Set come) {
         if (missed.empty()) continue;
         if (missed.size() == things.size()) missed = {newcomer};
         std::ranges::copy(missed, back_inserter(all_missed));
-        for (const SCALAR_so* measure : total.measures) memories[measure->tag()].untold.erase(newcomer);
+        for (const SCALAR_so* measure : total.measures) {
+            memories[measure->tag()].untold.erase(newcomer);
+            memories[measure->tag()].told.insert(newcomer);
+        }
     }
     if (all_missed.empty()) return;
     const std::string name = total.sum ? total.sum->GetVarName() : name_measure(mass);
@@ -302,10 +305,10 @@ static void* note_newcomers(int, void*, void*) {
             changed.insert(object);
         else if (has_come(object) && (TAG_ask<QDS::OCC_instance>(object) || ES_solid_is_a_solid_body(object)))
             newcomers.insert(object);
-    // What kept a mass from being a total may have gone.
-    if (!UPDATE_ask_logged_event_objects(UPDATE_deleted).empty())
+    // Without what it told of, a mass may be a total again.
+    for (const tag_t gone : UPDATE_ask_logged_event_objects(UPDATE_deleted))
         for (const auto& [mass, memory] : memories)
-            if (!memory.untold.empty()) changed.insert(mass);
+            if (memory.told.contains(gone) || memory.earlier.contains(gone)) changed.insert(mass);
     return nullptr;
 }
 // Once a mass or a formula has taken in what was told of, the sums tell of what came after that.
@@ -320,7 +323,7 @@ static void tell_of_missed_in_sums(const QDS::OM::Set& amended) {
             QDS::OM::Set all_untold;
             for (const SCALAR_so* mass : total.measures) {
                 if (!memories.contains(mass->tag())) continue;
-                auto& [untold, earlier, counted] = memories[mass->tag()];
+                auto& [untold, told, earlier, counted] = memories[mass->tag()];
                 if (amended.contains(total.sum->tag())) untold.merge(earlier);
                 all_untold.add(untold);
             }
@@ -331,7 +334,7 @@ static void tell_of_newcomers() {
     if (EVT_loop_ask_modal_level()) return;  // a dialog may still take them back, or weigh them
     const QDS::OM::Set amended = std::exchange(changed, {});
     for (const SCALAR_so* mass : amended.all<SCALAR_so>()) {
-        auto& [untold, earlier, counted] = memories[mass->tag()];
+        auto& [untold, told, earlier, counted] = memories[mass->tag()];
         // A new size, a deletion and their undo are no reason to tell once more what was told on another day.
         if (!earlier.empty())
             if (const QDS::OM::Set total = ask_total(mass); !total.empty() && total != counted) untold.merge(earlier);
@@ -356,7 +359,7 @@ static void* note_opened(int, void* opened, void*) {
     const tag_t part = *static_cast<tag_t*>(opened);
     const std::vector<tag_t> content = ask_content_of_part(part);
     for (const SCALAR_so* mass : ask_totals(part)) {
-        auto& [untold, earlier, counted] = memories[mass->tag()];
+        auto& [untold, told, earlier, counted] = memories[mass->tag()];
         counted = ask_total(mass);
         for (const tag_t object : content)
             if (is_older(mass, object) && !counted.contains(object)) earlier.insert(object);
