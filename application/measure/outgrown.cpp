@@ -64,11 +64,12 @@ static tag_t ask_kind(tag_t object) {
     return OCC_ask_child_of_instance(OCC_ask_instance_of_part_occ(OCC_ask_part_occurrence(object)));
 }
 
-// In its part, as the user does with a trial load: that is left out on purpose.
-static bool is_hidden(tag_t object) {
+// What the user hides in its part, such as a trial load, is left out on purpose.
+static std::vector<tag_t> ask_shown_bodies(tag_t object) {
     const tag_t view = LAYOUT_ask_current_work_view(LAYOUT_ask_model_layout(PART_ask_part_of_object(object)));
-    return std::ranges::none_of(MEASURE_ask_solid_bodies(object),
-                                [=](tag_t body) { return DSS_VIEW_shows(view, body); });
+    std::vector<tag_t> bodies = MEASURE_ask_solid_bodies(object);
+    std::erase_if(bodies, [=](tag_t body) { return !DSS_VIEW_shows(view, body); });
+    return bodies;
 }
 
 static bool is_mass(const SCALAR_so* scalar) { return scalar->GetKind() == SCALAR_mass; }
@@ -86,7 +87,7 @@ static bool is_weighed(tag_t object) {  // or something in it
 
 // While it is there, no mass is a total of its kind, or of everything. A link may be a copy of something weighed.
 static bool is_left_out(tag_t object) {
-    return !weighs_nothing(object) && !is_hidden(object) && !is_weighed(object) && !EXTRACT_ask_link(object);
+    return !is_weighed(object) && !std::ranges::all_of(ask_shown_bodies(object), EXTRACT_ask_link);
 }
 
 namespace {
@@ -108,20 +109,9 @@ public:
                 m_open.insert(ask_kind(above));
     }
     bool counts(tag_t thing) const { return m_counted.contains(thing); }
-    // Whether it is but a copy in the same place, such as of a bearing in the board that is drilled for it.
-    bool counts_source_of(tag_t thing) const {
-        return std::ranges::all_of(MEASURE_ask_solid_bodies(thing), [&](tag_t body) {
-            const EXTRACT_link* link = EXTRACT_ask_link(body);
-            if (!link) return false;
-            std::vector<tag_t> both =
-                OCC_ask_occs_of_entity_in_part(link->GetSource(body), PART_ask_part_of_object(body));
-            std::erase_if(both, [&](tag_t source) {
-                while (source && !counts(source)) source = ask_owner(source);
-                return !source;
-            });
-            both.push_back(body);
-            return !MEASURE_find_doubled(both).empty();
-        });
+    bool misses(tag_t thing) const {
+        return !counts(thing) &&
+               !std::ranges::all_of(ask_shown_bodies(thing), [&](tag_t body) { return counts_source_of(body); });
     }
     // What the objects are or have in them. Those to be kept whole are things, too.
     std::vector<tag_t> ask_things(const std::vector<tag_t>& objects, const QDS::OM::Set& whole = {}) const {
@@ -137,6 +127,18 @@ public:
     }
 
 private:
+    // Whether it is but a copy in the same place, such as of a bearing in the board that is drilled for it.
+    bool counts_source_of(tag_t body) const {
+        const EXTRACT_link* link = EXTRACT_ask_link(body);
+        if (!link) return false;
+        std::vector<tag_t> both = OCC_ask_occs_of_entity_in_part(link->GetSource(body), PART_ask_part_of_object(body));
+        std::erase_if(both, [&](tag_t source) {
+            while (source && !counts(source)) source = ask_owner(source);
+            return !source;
+        });
+        both.push_back(body);
+        return !MEASURE_find_doubled(both).empty();
+    }
     bool is_open(tag_t object) const {
         return OCC_is_part_occurrence(object) && !counts(object) && m_open.contains(ask_kind(object));
     }
@@ -177,7 +179,7 @@ static void tell_of_missed(const Total& total, QDS::OM::Set come) {
             newcomers_in_sight.insert(thing);
         else if (sight.counts(thing))
             ++kinds[ask_kind(thing)];
-        else if (!is_hidden(thing) && !sight.counts_source_of(thing))
+        else if (!other_kinds.contains(ask_kind(thing)) && sight.misses(thing))
             other_kinds.insert(ask_kind(thing));
     // A distance from all holds to a bracket and a panel is of these two alone.
     if (!is_mass(mass)) std::erase_if(kinds, [](const auto& kind) { return kind.second < 2; });
@@ -189,8 +191,7 @@ static void tell_of_missed(const Total& total, QDS::OM::Set come) {
         const std::vector<tag_t> things = sight.ask_things({newcomer});
         std::vector<tag_t> missed;
         std::ranges::copy_if(things, back_inserter(missed), [&](tag_t thing) {
-            return !sight.counts(thing) && !is_hidden(thing) && !sight.counts_source_of(thing) &&
-                   ((other_kinds.empty() && is_mass(mass)) || is_its_kind(ask_kind(thing)));
+            return ((other_kinds.empty() && is_mass(mass)) || is_its_kind(ask_kind(thing))) && sight.misses(thing);
         });
         if (missed.empty()) continue;
         if (missed.size() == things.size()) missed = {newcomer};
