@@ -31,13 +31,14 @@ static auto& newcomers = *new QDS::OM::Set;  // since the user was told last
 static auto& changed = *new QDS::OM::Set;    // masses and sums, since then
 namespace {
 struct Memory {
-    QDS::OM::Set untold, told;  // what came without a word, and the rest of what it leaves out
+    QDS::OM::Set untold;  // what came without a word
     // Of a mass from a file: what had come after it, which may have been told in an earlier session, and what it was
     // the total of when it was opened.
     QDS::OM::Set earlier, counted;
 };
 }  // namespace
-static auto& memories = *new std::map<tag_t, Memory>;  // of masses that have told or are from a file
+static auto& memories = *new std::map<tag_t, Memory>;    // of masses that have told or are from a file
+static auto& told = *new std::map<tag_t, QDS::OM::Set>;  // by newcomer, the expressions of what has told of it
 
 static bool weighs_nothing(tag_t object) { return MEASURE_ask_solid_bodies(object).empty(); }
 
@@ -96,6 +97,7 @@ namespace {
 struct Total {
     std::vector<const SCALAR_so*> measures;
     const QDS::EXP_generic* sum = nullptr;
+    QDS::OM::Set used{};  // the formula, and expressions that it counts on: amending one amends it, too
 };
 
 // The assembly as a total sees it. Where the cases in a row were picked, as a box around all does, each row is open:
@@ -154,21 +156,26 @@ static QDS::OM::Set ask_total(const SCALAR_so* mass) {
     return counted;
 }
 
-static bool is_older(const SCALAR_so* measure, tag_t object) {
-    const tag_t instance = OCC_ask_instance_of_part_occ(object);
-    return measure->tag() < (instance ? instance : object);
+static std::vector<QDS::EXP_generic*> ask_expressions(const SCALAR_so* measure) {
+    std::vector<QDS::EXP_generic*> expressions = measure->GetExpressions();
+    std::erase(expressions, nullptr);
+    return expressions;
 }
-static bool has_told(const SCALAR_so* measure, tag_t newcomer) {
-    const auto found = memories.find(measure->tag());
-    return found != memories.end() && is_older(measure, newcomer) && !found->second.untold.contains(newcomer) &&
-           !found->second.earlier.contains(newcomer);
+
+static bool is_older(tag_t total, tag_t object) {
+    const tag_t instance = OCC_ask_instance_of_part_occ(object);
+    return total < (instance ? instance : object);
+}
+static bool has_told(const Total& total, tag_t newcomer) {
+    const auto found = told.find(newcomer);
+    return found != told.end() &&
+           std::ranges::any_of(found->second, [&](tag_t teller) { return total.used.contains(teller); });
 }
 
 // Names those of the newcomers that the user will miss in the total.
 static void tell_of_missed(const Total& total, QDS::OM::Set come) {
-    std::erase_if(come, [&](tag_t newcomer) {
-        return std::ranges::any_of(total.measures, [&](auto* measure) { return has_told(measure, newcomer); });
-    });
+    std::erase_if(come, [&](tag_t newcomer) { return has_told(total, newcomer); });
+    if (come.empty()) return;
     const Sight sight(total);
     const SCALAR_so* mass = total.measures.front();
     const tag_t part = PART_ask_part_of_object(mass->tag());
@@ -196,10 +203,8 @@ static void tell_of_missed(const Total& total, QDS::OM::Set come) {
         if (missed.empty()) continue;
         if (missed.size() == things.size()) missed = {newcomer};
         std::ranges::copy(missed, back_inserter(all_missed));
-        for (const SCALAR_so* measure : total.measures) {
-            memories[measure->tag()].untold.erase(newcomer);
-            memories[measure->tag()].told.insert(newcomer);
-        }
+        for (const SCALAR_so* measure : total.measures) memories[measure->tag()].untold.erase(newcomer);
+        told[newcomer].add(total.sum ? std::vector{total.sum->tag()} : OM_tags_of(ask_expressions(mass)));
     }
     if (all_missed.empty()) return;
     const std::string name = total.sum ? total.sum->GetVarName() : name_measure(mass);
@@ -218,29 +223,44 @@ static bool is_sum(const QDS::EXP_generic* expression) {
     return expression && expression->GetFormula().find('+') != std::string::npos;
 }
 
-// Those that follow several of the masses: of those that follow the same ones, the oldest. Thousands may count on with
-// a total.
-static std::vector<Total> ask_sums(const std::vector<SCALAR_so*>& measures) {
-    std::map<tag_t, Total> sums;
-    for (const SCALAR_so* measure : measures) {
-        if (!is_mass(measure)) continue;
-        std::vector<QDS::EXP_generic*> reached = measure->GetExpressions();
-        std::erase(reached, nullptr);
-        QDS::OM::Set seen;
-        for (std::size_t i = 0; i < reached.size(); ++i)
-            for (QDS::EXP_generic* user : EXP_ask_all_users(reached[i])) {
-                if (!seen.insert(user->tag()).second) continue;
-                reached.push_back(user);
-                if (!is_sum(user)) continue;
-                sums[user->tag()].sum = user;
-                sums[user->tag()].measures.push_back(measure);
-            }
-    }
-    std::vector<Total> all;
-    std::set<std::vector<const SCALAR_so*>> known;
-    for (const auto& [formula, total] : sums)
-        if (total.measures.size() > 1 && known.insert(total.measures).second) all.push_back(total);
+// With all that follow them, at whatever distance.
+static QDS::OM::Set ask_followers(std::vector<QDS::EXP_generic*> expressions) {
+    QDS::OM::Set all;
+    all.add(OM_tags_of(expressions));
+    for (std::size_t i = 0; i < expressions.size(); ++i)
+        for (QDS::EXP_generic* user : EXP_ask_all_users(expressions[i]))
+            if (all.insert(user->tag()).second) expressions.push_back(user);
     return all;
+}
+
+using Followed = std::map<tag_t, std::vector<const SCALAR_so*>>;  // by expression, the masses that it follows
+
+// Whether it adds up several itself, also beside a total of the same. Thousands may but count on with that.
+static bool find_used(const Followed& followed, Total* total) {
+    std::set<const SCALAR_so*> added;
+    std::vector<const QDS::EXP_generic*> reached{total->sum};
+    for (std::size_t i = 0; i < reached.size(); ++i)
+        for (const QDS::EXP_generic* used : EXP_ask_all_used(reached[i])) {
+            const auto found = followed.find(used->tag());
+            if (found == followed.end() || found->second == total->measures) continue;
+            added.insert({found->second.front(), found->second.back()});
+            if (total->used.insert(used->tag()).second) reached.push_back(used);
+        }
+    return added.size() > 1;
+}
+static std::vector<Total> ask_sums(const std::vector<SCALAR_so*>& measures) {
+    Followed followed;
+    for (const SCALAR_so* measure : measures)
+        if (is_mass(measure))
+            for (const tag_t follower : ask_followers(ask_expressions(measure))) followed[follower].push_back(measure);
+    std::vector<Total> sums;
+    for (const auto& [formula, masses] : followed) {
+        Total total{masses, TAG_ask<QDS::EXP_generic>(formula), {formula}};
+        if (masses.size() > 1 && is_sum(total.sum) && find_used(followed, &total)) sums.push_back(std::move(total));
+    }
+    // What others count on tells first.
+    std::ranges::stable_sort(sums, {}, [](const Total& total) { return total.measures.size(); });
+    return sums;
 }
 
 // The part's objects, as the assembly has them.
@@ -268,6 +288,7 @@ static void tell_of_outgrown(tag_t part, QDS::OM::Set come) {
     assemblies.insert(assemblies.begin(), part);
     for (const tag_t assembly : assemblies) {
         const QDS::OM::Set come_there = ask_occurrences(come, part, assembly);
+        for (const tag_t newcomer : come_there) told.erase(newcomer);
         for (auto& [tag, memory] : memories)
             if (TAG_ask_pointer_of_tag(tag) && PART_ask_part_of_object(tag) == assembly) memory.untold.add(come_there);
         // Mostly the earlier ones tell that there is no total, and the assembly needn't be looked through.
@@ -309,33 +330,42 @@ static void* note_newcomers(int, void*, void*) {
     // Without what it told of, a mass may be a total again.
     for (const tag_t gone : UPDATE_ask_logged_event_objects(UPDATE_deleted))
         for (const auto& [mass, memory] : memories)
-            if (memory.told.contains(gone) || memory.earlier.contains(gone)) changed.insert(mass);
+            if (told.contains(gone) || memory.earlier.contains(gone)) changed.insert(mass);
     return nullptr;
+}
+// What came to the sum's masses without a word, or with one that was about another sum.
+static QDS::OM::Set ask_untold(const Total& sum, const QDS::OM::Set& amended) {
+    QDS::OM::Set all;
+    for (const SCALAR_so* mass : sum.measures) {
+        if (!memories.contains(mass->tag())) continue;
+        auto& [untold, earlier, counted] = memories[mass->tag()];
+        if (amended.contains(sum.sum->tag())) untold.merge(earlier);
+        all.add(untold);
+    }
+    for (const auto& [newcomer, tellers] : told)
+        if (is_older(sum.sum->tag(), newcomer)) all.insert(newcomer);
+    return all;
 }
 // Once a mass or a formula has taken in what was told of, the sums tell of what came after that.
 static void tell_of_missed_in_sums(const QDS::OM::Set& amended) {
     const bool is_formula_new = !amended.all<QDS::EXP_generic>().empty();
     std::set<tag_t> parts;
     for (const auto& [mass, memory] : memories)
-        if (TAG_ask_pointer_of_tag(mass) && (!memory.untold.empty() || (is_formula_new && !memory.earlier.empty())))
+        if (TAG_ask_pointer_of_tag(mass) &&
+            (!told.empty() || !memory.untold.empty() || (is_formula_new && !memory.earlier.empty())))
             parts.insert(PART_ask_part_of_object(mass));
-    for (const tag_t part : parts)
-        for (const Total& total : ask_sums(ask_totals(part))) {
-            QDS::OM::Set all_untold;
-            for (const SCALAR_so* mass : total.measures) {
-                if (!memories.contains(mass->tag())) continue;
-                auto& [untold, told, earlier, counted] = memories[mass->tag()];
-                if (amended.contains(total.sum->tag())) untold.merge(earlier);
-                all_untold.add(untold);
-            }
-            if (!all_untold.empty()) tell_of_missed(total, all_untold);
-        }
+    for (const tag_t part : parts) {
+        const std::vector<Total> sums = ask_sums(ask_totals(part));
+        std::vector<QDS::OM::Set> untold;  // before one of them tells
+        for (const Total& sum : sums) untold.push_back(ask_untold(sum, amended));
+        for (std::size_t i = 0; i < sums.size(); ++i) tell_of_missed(sums[i], untold[i]);
+    }
 }
 static void tell_of_newcomers() {
     if (EVT_loop_ask_modal_level()) return;  // a dialog may still take them back, or weigh them
     const QDS::OM::Set amended = std::exchange(changed, {});
     for (const SCALAR_so* mass : amended.all<SCALAR_so>()) {
-        auto& [untold, told, earlier, counted] = memories[mass->tag()];
+        auto& [untold, earlier, counted] = memories[mass->tag()];
         // A new size, a deletion and their undo are no reason to tell once more what was told on another day.
         if (!earlier.empty())
             if (const QDS::OM::Set total = ask_total(mass); !total.empty() && total != counted) untold.merge(earlier);
@@ -360,10 +390,10 @@ static void* note_opened(int, void* opened, void*) {
     const tag_t part = *static_cast<tag_t*>(opened);
     const std::vector<tag_t> content = ask_content_of_part(part);
     for (const SCALAR_so* mass : ask_totals(part)) {
-        auto& [untold, told, earlier, counted] = memories[mass->tag()];
+        auto& [untold, earlier, counted] = memories[mass->tag()];
         counted = ask_total(mass);
         for (const tag_t object : content)
-            if (is_older(mass, object) && !counted.contains(object)) earlier.insert(object);
+            if (is_older(mass->tag(), object) && !counted.contains(object)) earlier.insert(object);
     }
     return nullptr;
 }
