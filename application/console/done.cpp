@@ -48,7 +48,7 @@ namespace {
 struct Named {
     tag_t part;
     std::string name;
-    bool is_component;
+    bool is_component, is_requirement;
 };
 struct Places {  // of features, with the expressions that have a formula for them, and what these say
     std::vector<std::string> features, expressions, say;
@@ -100,12 +100,11 @@ static bool is_requirement(const PART_member* member) { return dynamic_cast<cons
 static Named ask_name(const PART_member* member) {
     const auto* object = dynamic_cast<const QDS::RM_object*>(member);
     const int type = object ? object->GetEntityKind().type : RM_no_type;
-    const char* kind = type == RM_group ? "Group " : is_requirement(member) ? "the requirement " : "";
-    std::string name = kind + member->GetUserObjectName();
+    std::string name = (type == RM_group ? "Group " : "") + member->GetUserObjectName();
     if (const auto* dimension = dynamic_cast<const QDS::RPO_dimension*>(member);
         dimension && dimension->GetPositioned())
         name += " of " + dimension->GetPositioned()->GetUserObjectName();  // which may have to be placed anew
-    return {OM_ask_object_tag(member->GetPart()), name, type == RM_component};
+    return {OM_ask_object_tag(member->GetPart()), name, type == RM_component, is_requirement(member)};
 }
 
 // The components that show a part: the one in which the user works, or else all, since what is made or deleted in one
@@ -248,10 +247,13 @@ static void tell_who_leaves_it_out(const std::set<tag_t>& members, const std::se
 }
 
 static void tell_what_is_gone() {
-    Names names;
+    Names names, requirements;  // apart, or a long list would leave these out
     for (const auto& [tag, one] : std::exchange(gone, {}))
-        if (!TAG_ask_pointer_of_tag(tag) && TAG_ask_pointer_of_tag(one.part)) add(names, one);
+        if (!TAG_ask_pointer_of_tag(tag) && TAG_ask_pointer_of_tag(one.part))
+            add(one.is_requirement ? requirements : names, one);
     tell_of("Deleted", names);
+    for (const auto& [part, all] : requirements)
+        tell_of(all.size() > 1 ? "Deleted the requirements" : "Deleted the requirement", all, part);
 }
 
 static bool has_links(tag_t user, tag_t part) {  // that aren't marked as broken
@@ -430,7 +432,7 @@ static void tell_who_counts_on_left_places() {
         std::vector<std::string> users;
         for (const auto* user : EXP_ask_all_users(expression)) users.push_back(name_with_part(user->tag()));
         for (const auto* check : OM_ask_referrers<QDS::VALIDATION>(expression, "checked"))
-            users.push_back(ask_name(check).name);
+            users.push_back("the requirement " + name_with_part(check->tag()));
         if (!users.empty())
             UI_print(UI_list(users) + (users.size() > 1 ? " count on " : " counts on ") + name_with_part(place) +
                      ", which no longer says where " + name_with_part(feature) + " stands.");
