@@ -12,6 +12,7 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/om_cast.h"
+#include "corebase/om_referrers.h"
 #include "featurecore/suppression.h"
 #include "featureops/exchange.h"
 #include "featureops/missed.h"
@@ -34,6 +35,7 @@
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
+#include "proofline/check.h"
 #include "scriptrec/importer.h"
 #include "shapeops/ip.h"
 #include "spacework/left_behind.h"
@@ -46,7 +48,7 @@ namespace {
 struct Named {
     tag_t part;
     std::string name;
-    bool is_component;
+    bool is_component, is_requirement;
 };
 struct Places {  // of features, with the expressions that have a formula for them, and what these say
     std::vector<std::string> features, expressions, say;
@@ -92,6 +94,9 @@ static bool stands_by_itself(const PART_member* member) {
     return type == RM_feature || type == RM_component || type == RM_group || type == RM_drawing;
 }
 
+// Nobody sees it go with what it was made on.
+static bool is_requirement(const PART_member* member) { return dynamic_cast<const QDS::VALIDATION*>(member); }
+
 static Named ask_name(const PART_member* member) {
     const auto* object = dynamic_cast<const QDS::RM_object*>(member);
     const int type = object ? object->GetEntityKind().type : RM_no_type;
@@ -99,7 +104,7 @@ static Named ask_name(const PART_member* member) {
     if (const auto* dimension = dynamic_cast<const QDS::RPO_dimension*>(member);
         dimension && dimension->GetPositioned())
         name += " of " + dimension->GetPositioned()->GetUserObjectName();  // which may have to be placed anew
-    return {OM_ask_object_tag(member->GetPart()), name, type == RM_component};
+    return {OM_ask_object_tag(member->GetPart()), name, type == RM_component, is_requirement(member)};
 }
 
 // The components that show a part: the one in which the user works, or else all, since what is made or deleted in one
@@ -126,7 +131,8 @@ static bool is_left_out(const FEATURE_RECORD* feature) {
 static void note_made(const PART_member* member) { made.insert(member->tag()); }
 static void note_gone(const PART_member* member) {
     const PART_part* part = member->GetPart();
-    if (!part || part->is_being_deleted() || made.contains(member->tag()) || !stands_by_itself(member)) return;
+    if (!part || part->is_being_deleted() || made.contains(member->tag())) return;
+    if (!stands_by_itself(member) && !is_requirement(member)) return;
     gone.try_emplace(member->tag(), ask_name(member));
     if (const auto* component = dynamic_cast<const QDS::OCC_instance*>(member))
         gone_components.emplace(OM_ask_object_tag(component->GetChild()), part->tag());
@@ -241,10 +247,13 @@ static void tell_who_leaves_it_out(const std::set<tag_t>& members, const std::se
 }
 
 static void tell_what_is_gone() {
-    Names names;
+    Names names, requirements;  // apart, or a long list would leave these out
     for (const auto& [tag, one] : std::exchange(gone, {}))
-        if (!TAG_ask_pointer_of_tag(tag) && TAG_ask_pointer_of_tag(one.part)) add(names, one);
+        if (!TAG_ask_pointer_of_tag(tag) && TAG_ask_pointer_of_tag(one.part))
+            add(one.is_requirement ? requirements : names, one);
     tell_of("Deleted", names);
+    for (const auto& [part, all] : requirements)
+        tell_of(all.size() > 1 ? "Deleted the requirements" : "Deleted the requirement", all, part);
 }
 
 static bool has_links(tag_t user, tag_t part) {  // that aren't marked as broken
@@ -422,6 +431,8 @@ static void tell_who_counts_on_left_places() {
         if (!expression || !TAG_ask_pointer_of_tag(feature) || !EXP_ask_features_of_exp(expression).empty()) continue;
         std::vector<std::string> users;
         for (const auto* user : EXP_ask_all_users(expression)) users.push_back(name_with_part(user->tag()));
+        for (const auto* check : OM_ask_referrers<QDS::VALIDATION>(expression, "checked"))
+            users.push_back("the requirement " + name_with_part(check->tag()));
         if (!users.empty())
             UI_print(UI_list(users) + (users.size() > 1 ? " count on " : " counts on ") + name_with_part(place) +
                      ", which no longer says where " + name_with_part(feature) + " stands.");
