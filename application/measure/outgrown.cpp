@@ -219,8 +219,18 @@ static std::vector<SCALAR_so*> ask_totals(tag_t part) {
     return masses.all<SCALAR_so>();
 }
 
+// Also where several are taken off, as from what a hook may carry. Signs in a part's name are none.
 static bool is_sum(const QDS::EXP_generic* expression) {
-    return expression && expression->GetFormula().find('+') != std::string::npos;
+    if (!expression) return false;
+    bool is_name = false;
+    int minuses = 0;
+    for (const char sign : expression->GetFormula()) {
+        if (sign == '"') is_name = !is_name;
+        if (is_name) continue;
+        if (sign == '+') return true;
+        minuses += sign == '-';
+    }
+    return minuses > 1;
 }
 
 // With all that follow them, at whatever distance.
