@@ -245,15 +245,22 @@ static QDS::OM::Set ask_followers(std::vector<QDS::EXP_generic*> expressions) {
 
 using Followed = std::map<tag_t, std::vector<const SCALAR_so*>>;  // by expression, the masses that it follows
 
-// Whether it adds up several itself, also beside a total of the same. Thousands may but count on with that.
+// Whether it adds up several itself, also beside a total of these. Thousands may but count on with that. A total of
+// what it writes out once more isn't used: who amends that hasn't amended the rest.
 static bool find_used(const Followed& followed, Total* total) {
-    std::set<const SCALAR_so*> added;
+    std::set<const SCALAR_so*> added, written_out;
+    for (const QDS::EXP_generic* used : EXP_ask_all_used(total->sum))
+        if (const auto found = followed.find(used->tag()); found != followed.end() && found->second.size() == 1)
+            written_out.insert(found->second.front());
+    const auto is_written_out = [&](const SCALAR_so* mass) { return written_out.contains(mass); };
     std::vector<const QDS::EXP_generic*> reached{total->sum};
     for (std::size_t i = 0; i < reached.size(); ++i)
         for (const QDS::EXP_generic* used : EXP_ask_all_used(reached[i])) {
             const auto found = followed.find(used->tag());
             if (found == followed.end() || found->second == total->measures) continue;
-            added.insert({found->second.front(), found->second.back()});
+            const std::vector<const SCALAR_so*>& masses = found->second;
+            if (masses.size() > 1 && std::ranges::all_of(masses, is_written_out)) continue;
+            added.insert({masses.front(), masses.back()});
             if (total->used.insert(used->tag()).second) reached.push_back(used);
         }
     return added.size() > 1;
