@@ -350,17 +350,21 @@ static void* note_newcomers(int, void*, void*) {
             if (told.contains(gone) || memory.earlier.contains(gone)) changed.insert(mass);
     return nullptr;
 }
-// What came to the sum's masses without a word, or with one that was about another sum.
+// What came to the sum's masses without a word, or with one that was about another sum. What is from an earlier session
+// only counts for a formula that is amended: the others may have told of it then.
 static QDS::OM::Set ask_untold(const Total& sum, const QDS::OM::Set& amended) {
-    QDS::OM::Set all;
+    const auto is_in = [&](tag_t object) { return amended.contains(object); };
+    const bool is_amended = std::ranges::any_of(sum.used, is_in);
+    if (!is_amended && std::ranges::none_of(sum.measures, is_in, &SCALAR_so::tag)) return {};
+    QDS::OM::Set all, passed;
     for (const SCALAR_so* mass : sum.measures) {
-        if (!memories.contains(mass->tag())) continue;
-        auto& [untold, earlier, counted] = memories[mass->tag()];
-        if (amended.contains(sum.sum->tag())) untold.merge(earlier);
-        all.add(untold);
+        const auto memory = memories.find(mass->tag());
+        if (memory == memories.end()) continue;
+        all.add(memory->second.untold);
+        (is_amended ? all : passed).add(memory->second.earlier);
     }
     for (const auto& [newcomer, tellers] : told)
-        if (is_older(sum.sum->tag(), newcomer)) all.insert(newcomer);
+        if (is_older(sum.sum->tag(), newcomer) && !passed.contains(newcomer)) all.insert(newcomer);
     return all;
 }
 // Once a mass or a formula has taken in what was told of, the sums tell of what came after that.
