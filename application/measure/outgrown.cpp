@@ -55,6 +55,11 @@ static std::vector<tag_t> ask_content_of_component(tag_t component) {
     return ask_content(OCC_ask_part_of_part_occ_tol(component), component);
 }
 
+static std::vector<tag_t> ask_weighing(std::vector<tag_t> objects) {
+    std::erase_if(objects, weighs_nothing);
+    return objects;
+}
+
 // The component that it is in. The assembly itself is one, too.
 static tag_t ask_owner(tag_t object) {
     return OCC_is_part_occurrence(object) ? OCC_ask_parent_of_part_occ(object) : OCC_ask_part_occurrence(object);
@@ -115,14 +120,13 @@ public:
         return !counts(thing) &&
                !std::ranges::all_of(ask_shown_bodies(thing), [&](tag_t body) { return counts_source_of(body); });
     }
-    // What the objects are or have in them. Those to be kept whole are things, too.
+    // What the objects, which weigh something, are or have in them. Those to be kept whole are things, too.
     std::vector<tag_t> ask_things(const std::vector<tag_t>& objects, const QDS::OM::Set& whole = {}) const {
         std::vector<tag_t> things;
         for (const tag_t object : objects)
-            if (weighs_nothing(object))
-                continue;
-            else if (is_open(object) && !whole.contains(object))
-                std::ranges::copy(ask_things(ask_content_of_component(object), whole), back_inserter(things));
+            if (is_open(object) && !whole.contains(object))
+                std::ranges::copy(ask_things(ask_weighing(ask_content_of_component(object)), whole),
+                                  back_inserter(things));
             else
                 things.push_back(object);
         return things;
@@ -172,8 +176,8 @@ static bool has_told(const Total& total, tag_t newcomer) {
            std::ranges::any_of(found->second, [&](tag_t teller) { return total.used.contains(teller); });
 }
 
-// Names those of the newcomers that the user will miss in the total.
-static void tell_of_missed(const Total& total, QDS::OM::Set come) {
+// Names those of the newcomers that the user will miss in the total, which is of a part where these weigh something.
+static void tell_of_missed(const Total& total, QDS::OM::Set come, const std::vector<tag_t>& weighing) {
     std::erase_if(come, [&](tag_t newcomer) { return has_told(total, newcomer); });
     if (come.empty()) return;
     const Sight sight(total);
@@ -181,7 +185,7 @@ static void tell_of_missed(const Total& total, QDS::OM::Set come) {
     const tag_t part = PART_ask_part_of_object(mass->tag());
     std::map<tag_t, int> kinds;  // with the number of those that count
     QDS::OM::Set other_kinds, newcomers_in_sight;
-    for (const tag_t thing : sight.ask_things(ask_content_of_part(part), come))
+    for (const tag_t thing : sight.ask_things(weighing, come))
         if (come.contains(thing))
             newcomers_in_sight.insert(thing);
         else if (sight.counts(thing))
@@ -311,8 +315,10 @@ static void tell_of_outgrown(tag_t part, QDS::OM::Set come) {
         // Mostly the earlier ones tell that there is no total, and the assembly needn't be looked through.
         if (is_known && std::ranges::all_of(ask_occurrences(earlier, part, assembly), is_left_out)) continue;
         const std::vector<SCALAR_so*> measures = ask_totals(assembly);
-        for (const SCALAR_so* measure : measures) tell_of_missed({{measure}}, come_there);
-        for (const Total& sum : ask_sums(measures)) tell_of_missed(sum, come_there);
+        if (measures.empty()) continue;
+        const std::vector<tag_t> weighing = ask_weighing(ask_content_of_part(assembly));
+        for (const SCALAR_so* measure : measures) tell_of_missed({{measure}}, come_there, weighing);
+        for (const Total& sum : ask_sums(measures)) tell_of_missed(sum, come_there, weighing);
     }
 
     // Once an empty part has got something, it has come itself, wherever it is a component.
@@ -377,21 +383,27 @@ static void tell_of_missed_in_sums(const QDS::OM::Set& amended) {
             parts.insert(PART_ask_part_of_object(mass));
     for (const tag_t part : parts) {
         const std::vector<Total> sums = ask_sums(ask_totals(part));
+        if (sums.empty()) continue;
         std::vector<QDS::OM::Set> untold;  // before one of them tells
         for (const Total& sum : sums) untold.push_back(ask_untold(sum, amended));
-        for (std::size_t i = 0; i < sums.size(); ++i) tell_of_missed(sums[i], untold[i]);
+        const std::vector<tag_t> weighing = ask_weighing(ask_content_of_part(part));
+        for (std::size_t i = 0; i < sums.size(); ++i) tell_of_missed(sums[i], untold[i], weighing);
     }
 }
 static void tell_of_newcomers() {
     if (EVT_loop_ask_modal_level()) return;  // a dialog may still take them back, or weigh them
     const QDS::OM::Set amended = std::exchange(changed, {});
+    std::map<tag_t, std::vector<tag_t>> weighing;  // by part
     for (const SCALAR_so* mass : amended.all<SCALAR_so>()) {
         auto& [untold, earlier, counted] = memories[mass->tag()];
         // A new size, a deletion and their undo are no reason to tell once more what was told on another day.
         if (!earlier.empty())
             if (const QDS::OM::Set total = ask_total(mass); !total.empty() && total != counted) untold.merge(earlier);
         for (const tag_t known : OM_tags_of(mass->GetUsed())) untold.erase(known);
-        if (!untold.empty()) tell_of_missed({{mass}}, untold);
+        if (untold.empty()) continue;
+        const tag_t part = PART_ask_part_of_object(mass->tag());
+        if (!weighing.contains(part)) weighing[part] = ask_weighing(ask_content_of_part(part));
+        tell_of_missed({{mass}}, untold, weighing[part]);
     }
     if (!amended.empty()) tell_of_missed_in_sums(amended);
     if (newcomers.empty()) return;
