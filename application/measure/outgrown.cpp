@@ -373,6 +373,22 @@ static QDS::OM::Set ask_untold(const Total& sum, const QDS::OM::Set& amended) {
         if (is_older(sum.sum->tag(), newcomer) && !passed.contains(newcomer)) all.insert(newcomer);
     return all;
 }
+// What formulas have taken in with masses that are new today. Who does so won't amend the mass that told of it, and may
+// forget the other sums.
+static QDS::OM::Set take_in(const std::vector<Total>& sums, const QDS::OM::Set& amended) {
+    QDS::OM::Set formulas, taken_in;
+    for (const Total& sum : sums) {
+        formulas.insert(sum.sum->tag());
+        if (!amended.contains(sum.sum->tag())) continue;
+        for (const SCALAR_so* mass : sum.measures)
+            if (!memories.contains(mass->tag()) || memories[mass->tag()].counted.empty())
+                taken_in.add(OM_tags_of(mass->GetUsed()));
+    }
+    for (const tag_t newcomer : taken_in)
+        if (const auto found = told.find(newcomer); found != told.end())
+            std::erase_if(found->second, [&](tag_t teller) { return !formulas.contains(teller); });
+    return taken_in;
+}
 // Once a mass or a formula has taken in what was told of, the sums tell of what came after that.
 static void tell_of_missed_in_sums(const QDS::OM::Set& amended) {
     const bool is_formula_new = !amended.all<QDS::EXP_generic>().empty();
@@ -385,7 +401,14 @@ static void tell_of_missed_in_sums(const QDS::OM::Set& amended) {
         const std::vector<Total> sums = ask_sums(ask_totals(part));
         if (sums.empty()) continue;
         std::vector<QDS::OM::Set> untold;  // before one of them tells
-        for (const Total& sum : sums) untold.push_back(ask_untold(sum, amended));
+        const QDS::OM::Set taken_in = take_in(sums, amended);
+        for (const Total& sum : sums) {
+            untold.push_back(ask_untold(sum, amended));
+            for (const tag_t newcomer : taken_in)
+                if (is_older(sum.sum->tag(), newcomer)) untold.back().insert(newcomer);
+            for (const SCALAR_so* mass : sum.measures)
+                for (const tag_t known : OM_tags_of(mass->GetUsed())) untold.back().erase(known);
+        }
         const std::vector<tag_t> weighing = ask_weighing(ask_content_of_part(part));
         for (std::size_t i = 0; i < sums.size(); ++i) tell_of_missed(sums[i], untold[i], weighing);
     }
