@@ -55,6 +55,11 @@ static std::vector<tag_t> ask_content_of_component(tag_t component) {
     return ask_content(OCC_ask_part_of_part_occ_tol(component), component);
 }
 
+static std::vector<tag_t> ask_weighing(std::vector<tag_t> objects) {
+    std::erase_if(objects, weighs_nothing);
+    return objects;
+}
+
 // The component that it is in. The assembly itself is one, too.
 static tag_t ask_owner(tag_t object) {
     return OCC_is_part_occurrence(object) ? OCC_ask_parent_of_part_occ(object) : OCC_ask_part_occurrence(object);
@@ -115,14 +120,13 @@ public:
         return !counts(thing) &&
                !std::ranges::all_of(ask_shown_bodies(thing), [&](tag_t body) { return counts_source_of(body); });
     }
-    // What the objects are or have in them. Those to be kept whole are things, too.
+    // What the objects, which weigh something, are or have in them. Those to be kept whole are things, too.
     std::vector<tag_t> ask_things(const std::vector<tag_t>& objects, const QDS::OM::Set& whole = {}) const {
         std::vector<tag_t> things;
         for (const tag_t object : objects)
-            if (weighs_nothing(object))
-                continue;
-            else if (is_open(object) && !whole.contains(object))
-                std::ranges::copy(ask_things(ask_content_of_component(object), whole), back_inserter(things));
+            if (is_open(object) && !whole.contains(object))
+                std::ranges::copy(ask_things(ask_weighing(ask_content_of_component(object)), whole),
+                                  back_inserter(things));
             else
                 things.push_back(object);
         return things;
@@ -172,8 +176,8 @@ static bool has_told(const Total& total, tag_t newcomer) {
            std::ranges::any_of(found->second, [&](tag_t teller) { return total.used.contains(teller); });
 }
 
-// Names those of the newcomers that the user will miss in the total.
-static void tell_of_missed(const Total& total, QDS::OM::Set come) {
+// Names those of the newcomers that the user will miss in the total, which is of a part where these weigh something.
+static void tell_of_missed(const Total& total, QDS::OM::Set come, const std::vector<tag_t>& weighing) {
     std::erase_if(come, [&](tag_t newcomer) { return has_told(total, newcomer); });
     if (come.empty()) return;
     const Sight sight(total);
@@ -181,7 +185,7 @@ static void tell_of_missed(const Total& total, QDS::OM::Set come) {
     const tag_t part = PART_ask_part_of_object(mass->tag());
     std::map<tag_t, int> kinds;  // with the number of those that count
     QDS::OM::Set other_kinds, newcomers_in_sight;
-    for (const tag_t thing : sight.ask_things(ask_content_of_part(part), come))
+    for (const tag_t thing : sight.ask_things(weighing, come))
         if (come.contains(thing))
             newcomers_in_sight.insert(thing);
         else if (sight.counts(thing))
@@ -219,8 +223,18 @@ static std::vector<SCALAR_so*> ask_totals(tag_t part) {
     return masses.all<SCALAR_so>();
 }
 
+// Also where several are taken off, as from what a hook may carry. Signs in a part's name are none.
 static bool is_sum(const QDS::EXP_generic* expression) {
-    return expression && expression->GetFormula().find('+') != std::string::npos;
+    if (!expression) return false;
+    bool is_name = false;
+    int minuses = 0;
+    for (const char sign : expression->GetFormula()) {
+        if (sign == '"') is_name = !is_name;
+        if (is_name) continue;
+        if (sign == '+') return true;
+        minuses += sign == '-';
+    }
+    return minuses > 1;
 }
 
 // With all that follow them, at whatever distance.
@@ -235,15 +249,22 @@ static QDS::OM::Set ask_followers(std::vector<QDS::EXP_generic*> expressions) {
 
 using Followed = std::map<tag_t, std::vector<const SCALAR_so*>>;  // by expression, the masses that it follows
 
-// Whether it adds up several itself, also beside a total of the same. Thousands may but count on with that.
+// Whether it adds up several itself, also beside a total of these. Thousands may but count on with that. A total of
+// what it writes out once more isn't used: who amends that hasn't amended the rest.
 static bool find_used(const Followed& followed, Total* total) {
-    std::set<const SCALAR_so*> added;
+    std::set<const SCALAR_so*> added, written_out;
+    for (const QDS::EXP_generic* used : EXP_ask_all_used(total->sum))
+        if (const auto found = followed.find(used->tag()); found != followed.end() && found->second.size() == 1)
+            written_out.insert(found->second.front());
+    const auto is_written_out = [&](const SCALAR_so* mass) { return written_out.contains(mass); };
     std::vector<const QDS::EXP_generic*> reached{total->sum};
     for (std::size_t i = 0; i < reached.size(); ++i)
         for (const QDS::EXP_generic* used : EXP_ask_all_used(reached[i])) {
             const auto found = followed.find(used->tag());
             if (found == followed.end() || found->second == total->measures) continue;
-            added.insert({found->second.front(), found->second.back()});
+            const std::vector<const SCALAR_so*>& masses = found->second;
+            if (masses.size() > 1 && std::ranges::all_of(masses, is_written_out)) continue;
+            added.insert({masses.front(), masses.back()});
             if (total->used.insert(used->tag()).second) reached.push_back(used);
         }
     return added.size() > 1;
@@ -294,8 +315,10 @@ static void tell_of_outgrown(tag_t part, QDS::OM::Set come) {
         // Mostly the earlier ones tell that there is no total, and the assembly needn't be looked through.
         if (is_known && std::ranges::all_of(ask_occurrences(earlier, part, assembly), is_left_out)) continue;
         const std::vector<SCALAR_so*> measures = ask_totals(assembly);
-        for (const SCALAR_so* measure : measures) tell_of_missed({{measure}}, come_there);
-        for (const Total& sum : ask_sums(measures)) tell_of_missed(sum, come_there);
+        if (measures.empty()) continue;
+        const std::vector<tag_t> weighing = ask_weighing(ask_content_of_part(assembly));
+        for (const SCALAR_so* measure : measures) tell_of_missed({{measure}}, come_there, weighing);
+        for (const Total& sum : ask_sums(measures)) tell_of_missed(sum, come_there, weighing);
     }
 
     // Once an empty part has got something, it has come itself, wherever it is a component.
@@ -333,18 +356,38 @@ static void* note_newcomers(int, void*, void*) {
             if (told.contains(gone) || memory.earlier.contains(gone)) changed.insert(mass);
     return nullptr;
 }
-// What came to the sum's masses without a word, or with one that was about another sum.
+// What came to the sum's masses without a word, or with one that was about another sum. What is from an earlier session
+// only counts for a formula that is amended: the others may have told of it then.
 static QDS::OM::Set ask_untold(const Total& sum, const QDS::OM::Set& amended) {
-    QDS::OM::Set all;
+    const auto is_in = [&](tag_t object) { return amended.contains(object); };
+    const bool is_amended = std::ranges::any_of(sum.used, is_in);
+    if (!is_amended && std::ranges::none_of(sum.measures, is_in, &SCALAR_so::tag)) return {};
+    QDS::OM::Set all, passed;
     for (const SCALAR_so* mass : sum.measures) {
-        if (!memories.contains(mass->tag())) continue;
-        auto& [untold, earlier, counted] = memories[mass->tag()];
-        if (amended.contains(sum.sum->tag())) untold.merge(earlier);
-        all.add(untold);
+        const auto memory = memories.find(mass->tag());
+        if (memory == memories.end()) continue;
+        all.add(memory->second.untold);
+        (is_amended ? all : passed).add(memory->second.earlier);
     }
     for (const auto& [newcomer, tellers] : told)
-        if (is_older(sum.sum->tag(), newcomer)) all.insert(newcomer);
+        if (is_older(sum.sum->tag(), newcomer) && !passed.contains(newcomer)) all.insert(newcomer);
     return all;
+}
+// What formulas have taken in with masses that are new today. Who does so won't amend the mass that told of it, and may
+// forget the other sums.
+static QDS::OM::Set take_in(const std::vector<Total>& sums, const QDS::OM::Set& amended) {
+    QDS::OM::Set formulas, taken_in;
+    for (const Total& sum : sums) {
+        formulas.insert(sum.sum->tag());
+        if (!amended.contains(sum.sum->tag())) continue;
+        for (const SCALAR_so* mass : sum.measures)
+            if (!memories.contains(mass->tag()) || memories[mass->tag()].counted.empty())
+                taken_in.add(OM_tags_of(mass->GetUsed()));
+    }
+    for (const tag_t newcomer : taken_in)
+        if (const auto found = told.find(newcomer); found != told.end())
+            std::erase_if(found->second, [&](tag_t teller) { return !formulas.contains(teller); });
+    return taken_in;
 }
 // Once a mass or a formula has taken in what was told of, the sums tell of what came after that.
 static void tell_of_missed_in_sums(const QDS::OM::Set& amended) {
@@ -356,21 +399,34 @@ static void tell_of_missed_in_sums(const QDS::OM::Set& amended) {
             parts.insert(PART_ask_part_of_object(mass));
     for (const tag_t part : parts) {
         const std::vector<Total> sums = ask_sums(ask_totals(part));
+        if (sums.empty()) continue;
         std::vector<QDS::OM::Set> untold;  // before one of them tells
-        for (const Total& sum : sums) untold.push_back(ask_untold(sum, amended));
-        for (std::size_t i = 0; i < sums.size(); ++i) tell_of_missed(sums[i], untold[i]);
+        const QDS::OM::Set taken_in = take_in(sums, amended);
+        for (const Total& sum : sums) {
+            untold.push_back(ask_untold(sum, amended));
+            for (const tag_t newcomer : taken_in)
+                if (is_older(sum.sum->tag(), newcomer)) untold.back().insert(newcomer);
+            for (const SCALAR_so* mass : sum.measures)
+                for (const tag_t known : OM_tags_of(mass->GetUsed())) untold.back().erase(known);
+        }
+        const std::vector<tag_t> weighing = ask_weighing(ask_content_of_part(part));
+        for (std::size_t i = 0; i < sums.size(); ++i) tell_of_missed(sums[i], untold[i], weighing);
     }
 }
 static void tell_of_newcomers() {
     if (EVT_loop_ask_modal_level()) return;  // a dialog may still take them back, or weigh them
     const QDS::OM::Set amended = std::exchange(changed, {});
+    std::map<tag_t, std::vector<tag_t>> weighing;  // by part
     for (const SCALAR_so* mass : amended.all<SCALAR_so>()) {
         auto& [untold, earlier, counted] = memories[mass->tag()];
         // A new size, a deletion and their undo are no reason to tell once more what was told on another day.
         if (!earlier.empty())
             if (const QDS::OM::Set total = ask_total(mass); !total.empty() && total != counted) untold.merge(earlier);
         for (const tag_t known : OM_tags_of(mass->GetUsed())) untold.erase(known);
-        if (!untold.empty()) tell_of_missed({{mass}}, untold);
+        if (untold.empty()) continue;
+        const tag_t part = PART_ask_part_of_object(mass->tag());
+        if (!weighing.contains(part)) weighing[part] = ask_weighing(ask_content_of_part(part));
+        tell_of_missed({{mass}}, untold, weighing[part]);
     }
     if (!amended.empty()) tell_of_missed_in_sums(amended);
     if (newcomers.empty()) return;
