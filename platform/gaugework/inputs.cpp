@@ -6,6 +6,7 @@
 
 #include "corebase/error_texts.h"
 #include "corebase/om_set.h"
+#include "featurecore/references.h"
 #include "gaugework/asmo.h"
 #include "gaugework/points.h"
 #include "gaugework/properties.h"
@@ -107,19 +108,25 @@ std::vector<tag_t> MEASURE_ask_present(const std::vector<tag_t>& objects) {
     return present;
 }
 
-// Without what only serves a part's construction. A part with no solid beside it consists of that.
+// Without what only serves a part's construction. A part with no solid beside or below it consists of that.
 static std::vector<tag_t> leave_out(std::vector<tag_t> bodies, const std::function<bool(tag_t body)>& only_serves) {
     OM::Set solid;  // components
-    for (const tag_t body : bodies)
-        if (ES_solid_is_a_solid_body(body) && !only_serves(body)) solid.insert(OCC_ask_part_occurrence(body));
+    for (const tag_t body : bodies) {
+        if (!ES_solid_is_a_solid_body(body) || only_serves(body)) continue;
+        tag_t component = OCC_ask_part_occurrence(body);
+        while (component && solid.insert(component).second) component = OCC_ask_parent_of_part_occ(component);
+    }
     std::erase_if(bodies,
                   [&](tag_t body) { return only_serves(body) && solid.contains(OCC_ask_part_occurrence(body)); });
     return bodies;
 }
 
+// What the user has built on it since is no copy of anything.
 static bool is_linked_as(EXTRACT_kind kind, tag_t body) {
     const EXTRACT_link* link = EXTRACT_ask_link(body);
-    return link && link->GetKind() == kind;
+    return link && link->GetKind() == kind &&
+           std::ranges::count(BREF_ask_all_frecs_of_bref(MOD_UI_ask_ref_of_disp_entity(body)), false,
+                              SUP_is_feature_suppressed) == 1;
 }
 static bool is_linked_face(tag_t body) {
     return ES_solid_is_a_sheet_body(body) && is_linked_as(EXTRACT_kind::faces, body);
