@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 #include "gaugework/asmo.h"
+#include "gaugework/inputs.h"
 #include "modelaid/px.h"
 #include "modelstore/object_facts.h"
 #include "numerix/to_zelt.h"
@@ -15,8 +17,11 @@ struct Side {
     std::vector<tag_t> objects;
     std::vector<Zelt::Shape> shapes{};
 
-    explicit Side(tag_t whole)
-        : objects(MEASURE_is_component_or_set(whole) ? MEASURE__find_solids_in_component(whole) : std::vector{whole}) {
+    Side(tag_t whole, tag_t opposite) {
+        for (const tag_t counted : MEASURE_leave_out_copies({whole}, {opposite}))
+            std::ranges::copy(MEASURE_is_component_or_set(counted) ? MEASURE__find_solids_in_component(counted)
+                                                                   : std::vector{counted},
+                              std::back_inserter(objects));
         for (const tag_t object : objects) {
             double motion[16];
             if (!MEASURE_ask_asmo_transform(object, motion)) MEASURE_ask_asmo_transform(whole, motion);
@@ -36,7 +41,7 @@ struct Side {
 }  // namespace
 
 int MEASURE_distance_between_components(tag_t a, tag_t b, Math::Point3 closest[2], tag_t closest_objects[2]) {
-    const Side first(a), second(b);
+    const Side first(a, b), second(b, a);
     if (first.objects.empty() || second.objects.empty()) return MEASURE_no_bodies;
     const auto ruler = Zelt::distance(first.all(), second.all());
     if (!ruler) return ruler.error.code;

@@ -1,11 +1,15 @@
 #include "gaugework/inputs.h"
 
 #include <algorithm>
+#include <functional>
 #include <set>
 
 #include "corebase/error_texts.h"
+#include "corebase/om_set.h"
+#include "featurecore/references.h"
 #include "gaugework/asmo.h"
 #include "gaugework/points.h"
+#include "gaugework/properties.h"
 #include "modelaid/neighbours.h"
 #include "modelaid/px.h"
 #include "modelstore/collector.h"
@@ -14,6 +18,7 @@
 #include "numerix/to_zelt.h"
 #include "occtree/as_shown.h"
 #include "occtree/occ.h"
+#include "occtree/original.h"
 #include "occtree/shadow.h"
 #include "shapeops/extract.h"
 #include "spacework/dfo.h"
@@ -103,9 +108,34 @@ std::vector<tag_t> MEASURE_ask_present(const std::vector<tag_t>& objects) {
     return present;
 }
 
+// Without what only serves a part's construction. A part with no solid beside or below it consists of that.
+static std::vector<tag_t> leave_out(std::vector<tag_t> bodies, const std::function<bool(tag_t body)>& only_serves) {
+    OM::Set solid;  // components
+    for (const tag_t body : bodies) {
+        if (!ES_solid_is_a_solid_body(body) || only_serves(body)) continue;
+        tag_t component = OCC_ask_part_occurrence(body);
+        while (component && solid.insert(component).second) component = OCC_ask_parent_of_part_occ(component);
+    }
+    std::erase_if(bodies,
+                  [&](tag_t body) { return only_serves(body) && solid.contains(OCC_ask_part_occurrence(body)); });
+    return bodies;
+}
+
+// What the user has built on it since is no copy of anything.
+static bool is_linked_as(EXTRACT_kind kind, tag_t body) {
+    const EXTRACT_link* link = EXTRACT_ask_link(body);
+    return link && link->GetKind() == kind &&
+           std::ranges::count(BREF_ask_all_frecs_of_bref(MOD_UI_ask_ref_of_disp_entity(body)), false,
+                              SUP_is_feature_suppressed) == 1;
+}
+static bool is_linked_face(tag_t body) {
+    return ES_solid_is_a_sheet_body(body) && is_linked_as(EXTRACT_kind::faces, body);
+}
+
 std::vector<tag_t> MEASURE__find_solids_in_component(tag_t component) {
     if (!JAUTL_MEASURE_MANAGER_tag_ok(component)) return {};
-    if (RM_ask_entity_type(component) != RM_component_set) return OCC_ask_bodies_of_part_occ(component);
+    if (RM_ask_entity_type(component) != RM_component_set)
+        return leave_out(OCC_ask_bodies_of_part_occ(component), is_linked_face);
     std::vector<tag_t> solids;
     for (const tag_t member : SC_ask_members(component))
         std::ranges::copy(MEASURE__find_solids_in_component(member), std::back_inserter(solids));
@@ -121,6 +151,42 @@ std::vector<tag_t> MEASURE_ask_solid_bodies(const std::vector<tag_t>& objects) {
     std::vector<tag_t> bodies;
     for (const tag_t object : objects) std::ranges::copy(MEASURE_ask_solid_bodies(object), std::back_inserter(bodies));
     return bodies;
+}
+
+static std::vector<tag_t> ask_bodies(const std::vector<tag_t>& objects) {  // also those that faces and edges are of
+    std::vector<tag_t> bodies;
+    for (const tag_t object : objects)
+        std::ranges::copy(MEASURE_is_component_or_set(object) ? MEASURE__find_solids_in_component(object)
+                                                              : std::vector{es7009(object)},
+                          std::back_inserter(bodies));
+    return bodies;
+}
+static OM::Set ask_copies(const std::vector<tag_t>& bodies, const std::vector<tag_t>& opposite) {
+    std::vector<tag_t> links, sources;
+    std::ranges::copy_if(bodies, std::back_inserter(links),
+                         [](tag_t body) { return is_linked_as(EXTRACT_kind::body, body); });
+    if (!links.empty()) sources = ask_bodies(opposite);
+    const OCC_displaced_scope at_rest(OCC_displaced_scope::Displacement{});  // no link follows a motion
+    OM::Set copies;
+    for (const tag_t link : links) {
+        const std::vector<tag_t> followed = EXTRACT_ask_link(link)->GetSources();
+        for (const tag_t source : sources)
+            if (std::ranges::count(followed, OCC_ask_original(source)) && !MEASURE_find_doubled({link, source}).empty())
+                copies.insert(link);
+    }
+    return copies;
+}
+std::vector<tag_t> MEASURE_leave_out_copies(const std::vector<tag_t>& objects, const std::vector<tag_t>& opposite) {
+    std::vector<tag_t> rest;
+    for (const tag_t object : objects) {
+        const std::vector<tag_t> bodies =
+            MEASURE_is_component_or_set(object) ? MEASURE__find_solids_in_component(object) : std::vector<tag_t>();
+        const OM::Set copies = ask_copies(bodies, opposite);
+        const auto counted =
+            copies.empty() ? std::vector{object} : leave_out(bodies, [&](tag_t body) { return copies.contains(body); });
+        rest.insert(rest.end(), counted.begin(), counted.end());
+    }
+    return rest;
 }
 
 int MEASURE_explain(const std::vector<tag_t>& objects, int error) {

@@ -38,10 +38,14 @@ bool MEASURE_is_all_loaded(tag_t object);
 std::vector<tag_t> JAUTL_ask_objects(const DLOG__ja_data_t* data, int set = 0);
 // Each face and edge once, as its body has it now: pieces that were picked one by one may have grown together since.
 std::vector<tag_t> MEASURE_ask_present(const std::vector<tag_t>& objects);
-// The bodies in a component, or in all members of a set of them. Anything else has none.
+// The bodies in a component, or in all members of a set of them. Anything else has none. Faces that were linked into a
+// part with solids in it or below don't count: they serve to drill by, and lie on the component they were copied from.
 std::vector<tag_t> MEASURE__find_solids_in_component(tag_t component);
 std::vector<tag_t> MEASURE_ask_solid_bodies(tag_t object);  // those, or the object itself; none that is a sheet
 std::vector<tag_t> MEASURE_ask_solid_bodies(const std::vector<tag_t>& objects);
+// For a distance to what is opposite. A component into which a body of that was linked, beside solids of its own, only
+// stands for the rest. A copy that was built on is such a solid.
+std::vector<tag_t> MEASURE_leave_out_copies(const std::vector<tag_t>& objects, const std::vector<tag_t>& opposite);
 // The error, or that one of them isn't loaded, which explains it.
 int MEASURE_explain(const std::vector<tag_t>& objects, int error);
 // As one shape in the displayed part; an error when there is none, or one of them can't be measured.

@@ -6,6 +6,7 @@
 #include <cmath>
 #include <optional>
 
+#include "gaugework/inputs.h"
 #include "gaugework/interference.h"
 #include "gaugework/measure.h"
 #include "gaugework/properties.h"
@@ -77,8 +78,8 @@ using Pair = std::array<tag_t, 2>;  // one object on either side of the gap
 // Only these can stand in one another.
 static std::vector<Pair> list_close_solids(const std::vector<tag_t>& some, const std::vector<tag_t>& others) {
     std::vector<Pair> pairs;
-    const std::vector<Solid> second = list_solids(others);
-    for (const Solid& one : list_solids(some))
+    const std::vector<Solid> second = list_solids(MEASURE_leave_out_copies(others, some));
+    for (const Solid& one : list_solids(MEASURE_leave_out_copies(some, others)))
         for (const Solid& other : second)
             if (!OCC_is_same_object(one.tag, other.tag) && !Zelt::are_apart(one.box, other.box))
                 pairs.push_back({one.tag, other.tag});
@@ -179,6 +180,12 @@ static bool has_gone_through(const Zelt::Shape& end, const Zelt::Vec3& tip, cons
            common < nearly_all * Zelt::mass(solids[1])->amount;
 }
 
+// Of either end, as the distance is taken.
+static std::array<Zelt::Shape, 2> ask_shapes(const Pair& ends) {
+    return {*JAUTL_ask_shape(MEASURE_leave_out_copies({ends[0]}, {ends[1]})),
+            *JAUTL_ask_shape(MEASURE_leave_out_copies({ends[1]}, {ends[0]}))};
+}
+
 // The shortest way from a slanting wall leads round the rim of a plate that has pierced it, and not through the plate.
 // Square to the face at its end it does. That misses the wall's face where the plate has only caught the border: there
 // is no gap either between opposite faces that both look away from it.
@@ -187,7 +194,7 @@ static bool is_pierced(const Zelt::Ruler& shortest, const Pair& ends) {
     if (solids.empty()) return false;
     if (runs_through_both(shortest, solids)) return true;
 
-    const std::array shapes{PX_ask_seen_shape(ends[0]), PX_ask_seen_shape(ends[1])};
+    const std::array<Zelt::Shape, 2> shapes = ask_shapes(ends);
     const std::array normals{ask_normal(shapes[0], shortest.a), ask_normal(shapes[1], shortest.b)};
     int looking_away = 0, missed = 0;
     for (const int side : {0, 1}) {
@@ -216,7 +223,8 @@ static bool is_any_pierced(const std::vector<tag_t>& some, const std::vector<tag
     if (!MEASURE_stand_in_one_another(some, others)) return false;
     for (const tag_t one : some)
         for (const tag_t other : others) {
-            const auto way = Zelt::distance(PX_ask_seen_shape(one), PX_ask_seen_shape(other));
+            const auto [first, second] = ask_shapes({one, other});
+            const auto way = Zelt::distance(first, second);
             if (way && is_pierced(*way, {one, other})) return true;
         }
     return false;

@@ -50,7 +50,8 @@ static void project(Point3 ruler[3], const Vector3& direction) {
 
 static Zelt::Result<Shape> shape_of_input(const DLOG__ja_data_t* data, int input) {
     const bool is_place = data->input_kind[input] == JA_POINT_INPUT && !MEASURE_is_live(data->inputs[input]);
-    return is_place ? Zelt::point(to_zelt(data->input_points[input])) : JAUTL_ask_shape({data->inputs[input]});
+    if (is_place) return Zelt::point(to_zelt(data->input_points[input]));
+    return JAUTL_ask_shape(MEASURE_leave_out_copies({data->inputs[input]}, {data->inputs[1 - input]}));
 }
 
 static int measure_round(const DLOG__ja_data_t* data, Point3 ruler[3]) {
@@ -91,7 +92,7 @@ double JAUTL_SINGLE_MEASURE_ruler_length(const Point3 ruler[3], bool, tag_t base
 }
 
 static Zelt::Result<Shape> shape_of_set(const DLOG__ja_data_t* data, int set) {
-    return JAUTL_ask_shape(JAUTL_ask_objects(data, set));
+    return JAUTL_ask_shape(MEASURE_leave_out_copies(JAUTL_ask_objects(data, set), JAUTL_ask_objects(data, 1 - set)));
 }
 
 int JAUTL_SINGLE_MEASURE_ask_collector_distance(const DLOG__ja_data_t* data, double* value, Point3* start, Point3* end,
