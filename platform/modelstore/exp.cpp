@@ -335,8 +335,11 @@ void EXP_editor::name(EXP_generic* expression, const std::string& name) {
         if (auto* waiting = TAG_ask<EXP_generic>(tag)) link(waiting);
 }
 
+static bool is_error(const Formula::Value& value) { return std::holds_alternative<Formula::Error>(value); }
+
 void EXP_editor::set(EXP_generic* expression, const std::string& formula) {
     expression->m_formula = EXP_generic::Text(formula);
+    if (!is_error(expression->m_lost_value)) expression->m_lost_value = Formula::Error{};
     QDS::Part::Unit::KeepSharedTypes(expression);
     link(expression);
     log_part(expression);
@@ -353,9 +356,20 @@ EXP_generic* EXP_editor::create(tag_t part, const std::string& name, EXP_generic
     return expression;
 }
 
+bool EXP_editor::lacks_name(const EXP_generic* expression) {
+    return expression->m_formula->names().size() > expression->m_uses.size() + expression->m_foreign->size();
+}
+
 void EXP_editor::put(EXP_generic* expression, Formula::Value value) {
     if (Formula::are_same(value, expression->m_value)) return;
-    if (std::holds_alternative<Formula::Error>(value)) suspect(expression);
+    if (is_error(value)) {
+        suspect(expression);
+        if (!is_error(expression->m_value) && lacks_name(expression)) expression->m_lost_value = expression->m_value;
+    } else if (!is_error(expression->m_lost_value)) {
+        // A bore that was drilled anew in its place needs no word, another one that got its names does.
+        if (!Formula::are_same(value, expression->m_lost_value)) note_namesake(expression);
+        expression->m_lost_value = Formula::Error{};
+    }
     expression->m_value = std::move(value);
 }
 

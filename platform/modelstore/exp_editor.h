@@ -108,9 +108,11 @@ struct EXP_editor {
     // ---- exp_failure.cpp ----
     static void suspect(const EXP_generic* expression);         // it has just lost its value or a source
     static void note_successor(const EXP_generic* expression);  // of a source that it had lost
+    static void note_namesake(const EXP_generic* expression);   // of what it had lost in its own part
 
 private:
     static void link(EXP_generic* expression);
+    static bool lacks_name(const EXP_generic* expression);  // in its own part
     static void put(EXP_generic* expression, QDS::Formula::Value value);
 };
 

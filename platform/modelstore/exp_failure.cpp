@@ -37,13 +37,20 @@ void EXP_editor::suspect(const EXP_generic* expression) {
     if (show_lost_value || show_lost_source) suspects.insert(expression->tag());
 }
 
-void EXP_editor::note_successor(const EXP_generic* expression) {
-    const auto tell_of_it = [tag = expression->tag()] {
-        if (const auto* follower = TAG_ask<EXP_generic>(tag))
-            tell(show_lost_source, follower,
-                 nat110("The other part has an expression of that name again. The formula follows that."), true);
+static void tell_outcome(tag_t expression, EXP_show_failure_fn_t function, const std::string& what) {
+    const auto tell_of_it = [=] {
+        if (const auto* follower = TAG_ask<QDS::EXP_generic>(expression)) tell(function, follower, what, true);
     };
-    UPDATE_tell_outcome(expression->tag(), tell_of_it, "successor");
+    UPDATE_tell_outcome(expression, tell_of_it, "successor");
+}
+void EXP_editor::note_successor(const EXP_generic* expression) {
+    tell_outcome(expression->tag(), show_lost_source,
+                 nat110("The other part has an expression of that name again. The formula follows that."));
+}
+void EXP_editor::note_namesake(const EXP_generic* expression) {
+    tell_outcome(expression->tag(), show_lost_value,
+                 nat110("The part has an expression of that name again. The formula follows that, and has another "
+                        "value than before."));
 }
 
 void EXP_generic__declare_show_update_failure_fn(EXP_show_failure_fn_t function) { show_lost_value = function; }
