@@ -338,8 +338,8 @@ void EXP_editor::name(EXP_generic* expression, const std::string& name) {
 static bool is_error(const Formula::Value& value) { return std::holds_alternative<Formula::Error>(value); }
 
 void EXP_editor::set(EXP_generic* expression, const std::string& formula) {
+    if (EXP_remove_comment(formula) != EXP_remove_comment(expression->GetFormula())) forget_lost_value(expression);
     expression->m_formula = EXP_generic::Text(formula);
-    if (!is_error(expression->m_lost_value)) expression->m_lost_value = Formula::Error{};
     QDS::Part::Unit::KeepSharedTypes(expression);
     link(expression);
     log_part(expression);
@@ -364,11 +364,11 @@ void EXP_editor::put(EXP_generic* expression, Formula::Value value) {
     if (Formula::are_same(value, expression->m_value)) return;
     if (is_error(value)) {
         suspect(expression);
-        if (!is_error(expression->m_value) && lacks_name(expression)) expression->m_lost_value = expression->m_value;
-    } else if (!is_error(expression->m_lost_value)) {
+        if (!is_error(expression->m_value) && lacks_name(expression)) keep_lost_value(expression);
+    } else if (is_error(expression->m_value)) {
         // A bore that was drilled anew in its place needs no word, another one that got its names does.
-        if (!Formula::are_same(value, expression->m_lost_value)) note_namesake(expression);
-        expression->m_lost_value = Formula::Error{};
+        const std::optional<Formula::Value> lost = forget_lost_value(expression);
+        if (lost && !Formula::are_same(value, *lost)) note_namesake(expression);
     }
     expression->m_value = std::move(value);
 }

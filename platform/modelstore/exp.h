@@ -83,8 +83,6 @@ private:
     OM::Ref<PART_member> m_overridden{15, "overridden"};  // a stub for the expression that it sets in a component
     // Where they aren't the system of its part and its own unit.
     OM::Value<std::optional<Formula::PlainUnits>> m_plain_units{16, "plain_units"};
-    // That it had before its formula lost a name; an error while it waits for none.
-    OM::Value<Formula::Value> m_lost_value{17, "lost_value", Formula::Error{}};
 };
 using EXP_expression = EXP_generic;  // one that is expected to be a number
 

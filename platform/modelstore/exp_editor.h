@@ -109,6 +109,8 @@ struct EXP_editor {
     static void suspect(const EXP_generic* expression);         // it has just lost its value or a source
     static void note_successor(const EXP_generic* expression);  // of a source that it had lost
     static void note_namesake(const EXP_generic* expression);   // of what it had lost in its own part
+    static void keep_lost_value(EXP_generic* expression);       // while its formula lacks a name
+    static std::optional<QDS::Formula::Value> forget_lost_value(const EXP_generic* expression);
 
 private:
     static void link(EXP_generic* expression);
