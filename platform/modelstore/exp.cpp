@@ -335,7 +335,10 @@ void EXP_editor::name(EXP_generic* expression, const std::string& name) {
         if (auto* waiting = TAG_ask<EXP_generic>(tag)) link(waiting);
 }
 
+static bool is_error(const Formula::Value& value) { return std::holds_alternative<Formula::Error>(value); }
+
 void EXP_editor::set(EXP_generic* expression, const std::string& formula) {
+    if (EXP_remove_comment(formula) != EXP_remove_comment(expression->GetFormula())) forget_lost_value(expression);
     expression->m_formula = EXP_generic::Text(formula);
     QDS::Part::Unit::KeepSharedTypes(expression);
     link(expression);
@@ -353,9 +356,20 @@ EXP_generic* EXP_editor::create(tag_t part, const std::string& name, EXP_generic
     return expression;
 }
 
+bool EXP_editor::lacks_name(const EXP_generic* expression) {
+    return expression->m_formula->names().size() > expression->m_uses.size() + expression->m_foreign->size();
+}
+
 void EXP_editor::put(EXP_generic* expression, Formula::Value value) {
     if (Formula::are_same(value, expression->m_value)) return;
-    if (std::holds_alternative<Formula::Error>(value)) suspect(expression);
+    if (is_error(value)) {
+        suspect(expression);
+        if (!is_error(expression->m_value) && lacks_name(expression)) keep_lost_value(expression);
+    } else if (is_error(expression->m_value)) {
+        // A bore that was drilled anew in its place needs no word, another one that got its names does.
+        const std::optional<Formula::Value> lost = forget_lost_value(expression);
+        if (lost && !Formula::are_same(value, *lost)) note_namesake(expression);
+    }
     expression->m_value = std::move(value);
 }
 

@@ -108,9 +108,13 @@ struct EXP_editor {
     // ---- exp_failure.cpp ----
     static void suspect(const EXP_generic* expression);         // it has just lost its value or a source
     static void note_successor(const EXP_generic* expression);  // of a source that it had lost
+    static void note_namesake(const EXP_generic* expression);   // of what it had lost in its own part
+    static void keep_lost_value(EXP_generic* expression);       // while its formula lacks a name
+    static std::optional<QDS::Formula::Value> forget_lost_value(const EXP_generic* expression);
 
 private:
     static void link(EXP_generic* expression);
+    static bool lacks_name(const EXP_generic* expression);  // in its own part
     static void put(EXP_generic* expression, QDS::Formula::Value value);
 };
 

@@ -4,6 +4,7 @@
 
 #include "modelstore/exp_editor.h"
 #include "modelstore/exp_interpart.h"
+#include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/update.h"
 #include "modelstore/update_outcome.h"
@@ -37,13 +38,52 @@ void EXP_editor::suspect(const EXP_generic* expression) {
     if (show_lost_value || show_lost_source) suspects.insert(expression->tag());
 }
 
-void EXP_editor::note_successor(const EXP_generic* expression) {
-    const auto tell_of_it = [tag = expression->tag()] {
-        if (const auto* follower = TAG_ask<EXP_generic>(tag))
-            tell(show_lost_source, follower,
-                 nat110("The other part has an expression of that name again. The formula follows that."), true);
+static void tell_outcome(tag_t expression, EXP_show_failure_fn_t function, const std::string& what) {
+    const auto tell_of_it = [=] {
+        if (const auto* follower = TAG_ask<QDS::EXP_generic>(expression)) tell(function, follower, what, true);
     };
-    UPDATE_tell_outcome(expression->tag(), tell_of_it, "successor");
+    UPDATE_tell_outcome(expression, tell_of_it, "successor");
+}
+void EXP_editor::note_successor(const EXP_generic* expression) {
+    tell_outcome(expression->tag(), show_lost_source,
+                 nat110("The other part has an expression of that name again. The formula follows that."));
+}
+void EXP_editor::note_namesake(const EXP_generic* expression) {
+    tell_outcome(expression->tag(), show_lost_value,
+                 nat110("The part has an expression of that name again. The formula follows that, and has another "
+                        "value than before."));
+}
+
+// ---- Values that were lost with a name ----
+namespace {
+// Apart from its expression, since few have one: part files without any open in former versions, too.
+struct LostValue final : PART_member, QDS::ExpJq::IExpInformationClient {
+    using PART_member::SetPart;
+    bool IsShownAsExpReference() const override { return false; }
+    void on_reference_deleted(Object* holder, QDS::OM::AttributeId attribute, Object* referenced,
+                              int* action) override {
+        if (attribute == subject.id()) return OM_delete_object(this);
+        PART_member::on_reference_deleted(holder, attribute, referenced, action);
+    }
+    QDS::OM::Ref<QDS::EXP_generic> subject{1, "subject"};
+    QDS::OM::Value<QDS::Formula::Value> value{2, "value"};
+};
+const QDS::OM::Class<LostValue, PART_member> lost_class{"QDS::ExpJq::LostValue", "QDS::EXP", 7};
+}  // namespace
+
+void EXP_editor::keep_lost_value(EXP_generic* expression) {
+    auto* lost = OM_create_object<LostValue>();
+    lost->SetPart(expression->GetPart());
+    lost->subject = expression;
+    lost->value = expression->GetValue();
+}
+std::optional<QDS::Formula::Value> EXP_editor::forget_lost_value(const EXP_generic* expression) {
+    std::optional<QDS::Formula::Value> value;
+    for (LostValue* lost : OM_ask_referrers<LostValue>(expression, "subject")) {
+        value = lost->value;
+        OM_delete_object(lost);
+    }
+    return value;
 }
 
 void EXP_generic__declare_show_update_failure_fn(EXP_show_failure_fn_t function) { show_lost_value = function; }
