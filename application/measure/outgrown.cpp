@@ -9,6 +9,7 @@
 
 #include "application/console/object_names.h"
 #include "application/measure/measure_name.h"
+#include "application/measure/sums.h"
 #include "application/start.h"
 #include "corebase/om_set.h"
 #include "corebase/tags_of.h"
@@ -38,7 +39,7 @@ struct Memory {
 };
 }  // namespace
 static auto& memories = *new std::map<tag_t, Memory>;    // of masses that have told or are from a file
-static auto& told = *new std::map<tag_t, QDS::OM::Set>;  // by newcomer, the expressions of what has told of it
+static auto& told = *new std::map<tag_t, QDS::OM::Set>;  // by newcomer, the measures and formulas that have told of it
 
 static bool weighs_nothing(tag_t object) { return MEASURE_ask_solid_bodies(object).empty(); }
 
@@ -98,13 +99,6 @@ static bool is_left_out(tag_t object) {
 
 namespace {
 
-// A measure, or masses with the formula that adds them up.
-struct Total {
-    std::vector<const SCALAR_so*> measures;
-    const QDS::EXP_generic* sum = nullptr;
-    QDS::OM::Set used{};  // the formula, and expressions that it counts on: amending one amends it, too
-};
-
 // The assembly as a total sees it. Where the cases in a row were picked, as a box around all does, each row is open:
 // its cases are things of their own. Where the row was picked, it is one thing.
 class Sight {
@@ -160,20 +154,16 @@ static QDS::OM::Set ask_total(const SCALAR_so* mass) {
     return counted;
 }
 
-static std::vector<QDS::EXP_generic*> ask_expressions(const SCALAR_so* measure) {
-    std::vector<QDS::EXP_generic*> expressions = measure->GetExpressions();
-    std::erase(expressions, nullptr);
-    return expressions;
-}
-
 static bool is_older(tag_t total, tag_t object) {
     const tag_t instance = OCC_ask_instance_of_part_occ(object);
     return total < (instance ? instance : object);
 }
 static bool has_told(const Total& total, tag_t newcomer) {
     const auto found = told.find(newcomer);
-    return found != told.end() &&
-           std::ranges::any_of(found->second, [&](tag_t teller) { return total.used.contains(teller); });
+    if (found == told.end()) return false;
+    const auto is_teller = [&](tag_t object) { return found->second.contains(object); };
+    return std::ranges::any_of(total.used, is_teller) ||
+           std::ranges::any_of(total.measures, is_teller, &SCALAR_so::tag);
 }
 
 // Names those of the newcomers that the user will miss in the total, which is of a part where these weigh something.
@@ -208,7 +198,7 @@ static void tell_of_missed(const Total& total, QDS::OM::Set come, const std::vec
         if (missed.size() == things.size()) missed = {newcomer};
         std::ranges::copy(missed, back_inserter(all_missed));
         for (const SCALAR_so* measure : total.measures) memories[measure->tag()].untold.erase(newcomer);
-        told[newcomer].add(total.sum ? std::vector{total.sum->tag()} : OM_tags_of(ask_expressions(mass)));
+        told[newcomer].insert(total.sum ? total.sum->tag() : mass->tag());
     }
     if (all_missed.empty()) return;
     const std::string name = total.sum ? total.sum->GetVarName() : name_measure(mass);
@@ -221,67 +211,6 @@ static std::vector<SCALAR_so*> ask_totals(tag_t part) {
     for (const SCALAR_so* scalar : OM_ask_referrers<SCALAR_so>(TAG_ask_pointer_of_tag(part), "part"))
         if (is_total(scalar)) masses.insert(scalar->tag());
     return masses.all<SCALAR_so>();
-}
-
-// Also where several are taken off, as from what a hook may carry. Signs in a part's name are none.
-static bool is_sum(const QDS::EXP_generic* expression) {
-    if (!expression) return false;
-    bool is_name = false;
-    int minuses = 0;
-    for (const char sign : expression->GetFormula()) {
-        if (sign == '"') is_name = !is_name;
-        if (is_name) continue;
-        if (sign == '+') return true;
-        minuses += sign == '-';
-    }
-    return minuses > 1;
-}
-
-// With all that follow them, at whatever distance.
-static QDS::OM::Set ask_followers(std::vector<QDS::EXP_generic*> expressions) {
-    QDS::OM::Set all;
-    all.add(OM_tags_of(expressions));
-    for (std::size_t i = 0; i < expressions.size(); ++i)
-        for (QDS::EXP_generic* user : EXP_ask_all_users(expressions[i]))
-            if (all.insert(user->tag()).second) expressions.push_back(user);
-    return all;
-}
-
-using Followed = std::map<tag_t, std::vector<const SCALAR_so*>>;  // by expression, the masses that it follows
-
-// Whether it adds up several itself, also beside a total of these. Thousands may but count on with that. A total of
-// what it writes out once more isn't used: who amends that hasn't amended the rest.
-static bool find_used(const Followed& followed, Total* total) {
-    std::set<const SCALAR_so*> added, written_out;
-    for (const QDS::EXP_generic* used : EXP_ask_all_used(total->sum))
-        if (const auto found = followed.find(used->tag()); found != followed.end() && found->second.size() == 1)
-            written_out.insert(found->second.front());
-    const auto is_written_out = [&](const SCALAR_so* mass) { return written_out.contains(mass); };
-    std::vector<const QDS::EXP_generic*> reached{total->sum};
-    for (std::size_t i = 0; i < reached.size(); ++i)
-        for (const QDS::EXP_generic* used : EXP_ask_all_used(reached[i])) {
-            const auto found = followed.find(used->tag());
-            if (found == followed.end() || found->second == total->measures) continue;
-            const std::vector<const SCALAR_so*>& masses = found->second;
-            if (masses.size() > 1 && std::ranges::all_of(masses, is_written_out)) continue;
-            added.insert({masses.front(), masses.back()});
-            if (total->used.insert(used->tag()).second) reached.push_back(used);
-        }
-    return added.size() > 1;
-}
-static std::vector<Total> ask_sums(const std::vector<SCALAR_so*>& measures) {
-    Followed followed;
-    for (const SCALAR_so* measure : measures)
-        if (is_mass(measure))
-            for (const tag_t follower : ask_followers(ask_expressions(measure))) followed[follower].push_back(measure);
-    std::vector<Total> sums;
-    for (const auto& [formula, masses] : followed) {
-        Total total{masses, TAG_ask<QDS::EXP_generic>(formula), {formula}};
-        if (masses.size() > 1 && is_sum(total.sum) && find_used(followed, &total)) sums.push_back(std::move(total));
-    }
-    // What others count on tells first.
-    std::ranges::stable_sort(sums, {}, [](const Total& total) { return total.measures.size(); });
-    return sums;
 }
 
 // The part's objects, as the assembly has them.
@@ -356,39 +285,41 @@ static void* note_newcomers(int, void*, void*) {
             if (told.contains(gone) || memory.earlier.contains(gone)) changed.insert(mass);
     return nullptr;
 }
-// What came to the sum's masses without a word, or with one that was about another sum. What is from an earlier session
-// only counts for a formula that is amended: the others may have told of it then.
-static QDS::OM::Set ask_untold(const Total& sum, const QDS::OM::Set& amended) {
-    const auto is_in = [&](tag_t object) { return amended.contains(object); };
-    const bool is_amended = std::ranges::any_of(sum.used, is_in);
-    if (!is_amended && std::ranges::none_of(sum.measures, is_in, &SCALAR_so::tag)) return {};
-    QDS::OM::Set all, passed;
-    for (const SCALAR_so* mass : sum.measures) {
-        const auto memory = memories.find(mass->tag());
-        if (memory == memories.end()) continue;
-        all.add(memory->second.untold);
-        (is_amended ? all : passed).add(memory->second.earlier);
-    }
-    for (const auto& [newcomer, tellers] : told)
-        if (is_older(sum.sum->tag(), newcomer) && !passed.contains(newcomer)) all.insert(newcomer);
-    return all;
-}
 // What formulas have taken in with masses that are new today. Who does so won't amend the mass that told of it, and may
 // forget the other sums.
 static QDS::OM::Set take_in(const std::vector<Total>& sums, const QDS::OM::Set& amended) {
-    QDS::OM::Set formulas, taken_in;
-    for (const Total& sum : sums) {
-        formulas.insert(sum.sum->tag());
-        if (!amended.contains(sum.sum->tag())) continue;
-        for (const SCALAR_so* mass : sum.measures)
-            if (!memories.contains(mass->tag()) || memories[mass->tag()].counted.empty())
-                taken_in.add(OM_tags_of(mass->GetUsed()));
-    }
+    QDS::OM::Set taken_in;
+    for (const Total& sum : sums)
+        if (amended.contains(sum.sum->tag()))
+            for (const SCALAR_so* mass : sum.measures)
+                if (!memories.contains(mass->tag()) || memories[mass->tag()].counted.empty())
+                    taken_in.add(OM_tags_of(mass->GetUsed()));
     for (const tag_t newcomer : taken_in)
         if (const auto found = told.find(newcomer); found != told.end())
-            std::erase_if(found->second, [&](tag_t teller) { return !formulas.contains(teller); });
+            std::erase_if(found->second, [](tag_t teller) { return TAG_ask<SCALAR_so>(teller) != nullptr; });
     return taken_in;
 }
+
+// What came to the sum's masses without a word, and what other sums have taken in. If its formula is amended, also what
+// was told of, since that may have been about another sum or in an earlier session.
+static QDS::OM::Set ask_untold(const Total& sum, const QDS::OM::Set& amended, const QDS::OM::Set& taken_in) {
+    const auto is_in = [&](tag_t object) { return amended.contains(object); };
+    const bool is_amended = std::ranges::any_of(sum.used, is_in);
+    QDS::OM::Set all = taken_in;
+    if (is_amended)
+        for (const auto& [newcomer, tellers] : told) all.insert(newcomer);
+    std::erase_if(all, [&](tag_t newcomer) { return !is_older(sum.sum->tag(), newcomer); });
+    if (is_amended || std::ranges::any_of(sum.measures, is_in, &SCALAR_so::tag))
+        for (const SCALAR_so* mass : sum.measures)
+            if (const auto memory = memories.find(mass->tag()); memory != memories.end()) {
+                all.add(memory->second.untold);
+                if (is_amended) all.add(memory->second.earlier);
+            }
+    for (const SCALAR_so* mass : sum.measures)
+        for (const tag_t known : OM_tags_of(mass->GetUsed())) all.erase(known);
+    return all;
+}
+
 // Once a mass or a formula has taken in what was told of, the sums tell of what came after that.
 static void tell_of_missed_in_sums(const QDS::OM::Set& amended) {
     const bool is_formula_new = !amended.all<QDS::EXP_generic>().empty();
@@ -402,13 +333,7 @@ static void tell_of_missed_in_sums(const QDS::OM::Set& amended) {
         if (sums.empty()) continue;
         std::vector<QDS::OM::Set> untold;  // before one of them tells
         const QDS::OM::Set taken_in = take_in(sums, amended);
-        for (const Total& sum : sums) {
-            untold.push_back(ask_untold(sum, amended));
-            for (const tag_t newcomer : taken_in)
-                if (is_older(sum.sum->tag(), newcomer)) untold.back().insert(newcomer);
-            for (const SCALAR_so* mass : sum.measures)
-                for (const tag_t known : OM_tags_of(mass->GetUsed())) untold.back().erase(known);
-        }
+        for (const Total& sum : sums) untold.push_back(ask_untold(sum, amended, taken_in));
         const std::vector<tag_t> weighing = ask_weighing(ask_content_of_part(part));
         for (std::size_t i = 0; i < sums.size(); ++i) tell_of_missed(sums[i], untold[i], weighing);
     }
