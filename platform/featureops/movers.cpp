@@ -4,11 +4,13 @@
 #include <cmath>
 #include <iterator>
 
+#include "corebase/om_cast.h"
 #include "featureops/given.h"
 #include "featureops/meaning.h"
 #include "featureops/measured_place.h"
 #include "featureops/pivot.h"
 #include "featureops/position.h"
+#include "modelstore/exp_foreign.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_text.h"
 #include "numerix/to_zelt.h"
@@ -176,8 +178,28 @@ Expressions Movers::with_all_used(const Expressions& expressions, const Expressi
     return all;
 }
 
+// What the formulas use of parts that aren't loaded, so that no expression stands for it: the part and the name.
+static std::set<std::pair<std::string, std::string>> ask_all_away(const Expressions& expressions) {
+    std::set<std::pair<std::string, std::string>> away;
+    for (const EXP_generic* one : expressions)
+        for (const auto& [source, name, part] : EXP_ask_foreign_sources(one))
+            if (!OM_cast_tag<EXP_generic>(source)) away.emplace(part, name);
+    return away;
+}
+bool Movers::use_closed_part(const Expressions& expressions) { return !ask_all_away(expressions).empty(); }
+bool Movers::use_another_part(const Expressions& expressions, const PART_part* own) {
+    return std::ranges::any_of(expressions, [own](const EXP_generic* one) { return one->GetPart() != own; }) ||
+           use_closed_part(expressions);
+}
+static bool have_common_away(const Expressions& some, const Expressions& others) {
+    const auto away = ask_all_away(some);
+    if (away.empty()) return false;
+    const auto of_others = ask_all_away(others);
+    return std::ranges::any_of(away, [&](const auto& one) { return of_others.contains(one); });
+}
 bool Movers::have_common(const Expressions& some, const Expressions& others) {
-    return std::ranges::any_of(some, [&](const EXP_generic* one) { return others.contains(one); });
+    return std::ranges::any_of(some, [&](const EXP_generic* one) { return others.contains(one); }) ||
+           have_common_away(some, others);
 }
 
 MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
@@ -250,7 +272,7 @@ bool Movers::is_measured_place(const MODL_feature* feature, const std::string& r
     return place && MODL_is_measured_place(*place, with_all_used({place}), ask_axis_as_put(feature, role));
 }
 bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role) {
-    return is_measured_place(feature, role) ||
+    return is_measured_place(feature, role) || MODL_meaning::is_place_of_closed_part(feature, role) ||
            counts_on_any(
                feature, role,
                [carrier = MODL_placement::ask_place_carrier(feature)](const MODL_feature* other, const auto*) {
@@ -353,8 +375,9 @@ bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, co
         const auto fits_it_in = [&](const EXP_generic* one) { return lengths.contains(one) && moves_it(one); };
         return std::ranges::none_of(on_way, lets_it_slide) && std::ranges::any_of(on_way, fits_it_in);
     };
-    return is_measured_place(feature, role) ||
+    return is_measured_place(feature, role) || MODL_meaning::is_place_of_closed_part(feature, role) ||
            counts_on_any(feature, role, [](const auto*, const auto*) { return true; }) ||
+           have_common_away(counted, with_all_used(movers)) ||  // whose effect can't be tried
            (have_common(counted, with_all_used(movers)) &&
             (!with_effect || std::ranges::any_of(counted, moves_it) || is_fitted()));
 }

@@ -514,7 +514,8 @@ TEST_F(PlacedByFormula, ToldWhereSomethingElseMovesItsBody) {
 
 // Such as that of an anchor in the floor, which knows nothing of the body. Its value is then typed for it.
 TEST_F(PlacedByFormula, ToldWhereItLeavesAPlaceInAnotherPart) {
-    EXP_create(PART_create("floor", "", PART_metric), "anchor", "35");
+    const tag_t floor = PART_create("floor", "", PART_metric);
+    EXP_create(floor, "anchor", "35");
     EXP_create(part, "middle", "35");
     std::vector<double> told;
     const Connection heard =
@@ -544,6 +545,38 @@ TEST_F(PlacedByFormula, ToldWhereItLeavesAPlaceInAnotherPart) {
         EXPECT_THAT(told, IsEmpty()) << formula;
         EXPECT_NEAR(stands(), 35, 1e-6) << formula;
     }
+    write({{offset, "5"}});
+    write({{add("Body top", {30, 20, 20}, "3", "2", false)->GetExpression("x"), "\"floor\"::anchor"}});
+    PART_close(floor);
+    write({{offset, "12"}});
+    EXPECT_THAT(told, ElementsAre(DoubleNear(42, 1e-6))) << "while that part is closed";
+}
+
+// So that nobody can ask what its sizes have to do with the body's way.
+TEST_F(PlacedByFormula, StaysWhereItSaysWhileTheOtherPartIsClosed) {
+    const tag_t own = std::exchange(part, PART_create("floor", "", PART_metric));
+    make("Block", {}, {{"depth", 60}, {"height", 10}, {"width", 90}});
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    name(add("Block top", {40, 30, 10}, "3", "2", false), "x", "anchor");
+    EXP_create(part, "axis", "35");
+    const tag_t floor = std::exchange(part, own);
+
+    EXP_generic* const side = EXP_create(part, "side", "60");
+    write({{offset, "\"floor\"::axis - side / 2"}});
+    MODL_feature* const by_size = add("Body top", {30, 8, 20}, "3", "2", false);
+    MODL_feature* const by_hole = add("Body top", {30, 16, 20}, "3", "2", false);
+    EXP_generic* const x = by_size->GetExpression("x");
+    write({{x, "\"floor\"::axis"}, {by_hole->GetExpression("x"), "\"floor\"::anchor"}});
+    PART_close(floor);
+    const auto expect_at = [&](double size, double hole) {
+        EXPECT_NEAR(MODL_ask_own_start(by_size)->origin.x, size, 1e-6);
+        EXPECT_NEAR(MODL_ask_own_start(by_hole)->origin.x, hole, 1e-6);
+    };
+    write({{side, "50"}});
+    expect_at(35, 40);
+    write({{x, "\"floor\"::axis + 2"}});
+    write({{side, "44"}});
+    expect_at(37, 40);
 }
 
 // It stands 7 beside that formula. A sum is a number, too. While the model is delayed, none is written anew.
