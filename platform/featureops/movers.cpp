@@ -197,6 +197,12 @@ static bool have_common_away(const Expressions& some, const Expressions& others)
     const auto of_others = ask_all_away(others);
     return std::ranges::any_of(away, [&](const auto& one) { return of_others.contains(one); });
 }
+static bool use_same_closed_part(const Expressions& some, const Expressions& others) {
+    std::set<std::string> parts;
+    for (const auto& [part, name] : ask_all_away(some)) parts.insert(part);
+    return !parts.empty() &&
+           std::ranges::any_of(ask_all_away(others), [&](const auto& one) { return parts.contains(one.first); });
+}
 bool Movers::have_common(const Expressions& some, const Expressions& others) {
     return std::ranges::any_of(some, [&](const EXP_generic* one) { return others.contains(one); }) ||
            have_common_away(some, others);
@@ -208,11 +214,12 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
     return MODL_meaning::is_place_in_body(feature, role) ? MODL_anchor_s{carrier}
                                                          : MODL_ask_anchor(feature, role, axis, carrier);
 }
-MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis,
-                              const MODL_feature* carrier) {
+using AreCommon = bool (*)(const Expressions& some, const Expressions& others);
+static MODL_anchor_s ask_anchor(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis,
+                                const MODL_feature* carrier, AreCommon are_common) {
     MODL_anchor_s anchor{carrier};
     const Expressions counted = with_all_used({feature->GetExpression(role)});
-    const auto shares = [&](const Expressions& movers) { return have_common(with_all_used(movers), counted); };
+    const auto shares = [&](const Expressions& movers) { return are_common(with_all_used(movers), counted); };
     // How far the source's own ground has gone isn't known here. So it carries the feature unless all of it is shared.
     const auto shares_place = [&](const Support& on) {
         const auto shares_all = [&](const Expressions& movers) {
@@ -235,6 +242,13 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
         on = below;
     }
     return anchor;
+}
+MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis,
+                              const MODL_feature* carrier) {
+    const MODL_anchor_s anchor = ask_anchor(feature, role, axis, carrier, have_common);
+    // Nothing is shared by name, but something was as the formula was written.
+    const bool is_away = anchor == MODL_anchor_s{carrier} && MODL_meaning::is_place_in_part(feature, role);
+    return is_away ? ask_anchor(feature, role, axis, carrier, use_same_closed_part) : anchor;
 }
 
 // A hole that has a formula, on a body that goes nowhere without it. One that it counts on is looked at by itself.
@@ -351,6 +365,12 @@ static bool has_turned_since_put(const MODL_feature* feature, const std::vector<
     const Math::Transform then = MODL_placement::ask_carrier_then(feature), now = carrying->GetStart();
     return then.scale && VEC3_mag(then.axes.x - now.axes.x) + VEC3_mag(then.axes.z - now.axes.z) > noise;
 }
+// In a closed part, one size may be worked out from another. That something was shared is noted with the formula.
+static bool share_away(const MODL_feature* feature, const std::string& role, const Expressions& counted,
+                       const Expressions& movers) {
+    return have_common_away(counted, movers) ||
+           (MODL_meaning::is_place_in_part(feature, role) && use_same_closed_part(counted, movers));
+}
 bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis,
                         bool with_effect) {
     const MODL_feature* carrier = MODL_placement::ask_place_carrier(feature);
@@ -377,7 +397,7 @@ bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, co
     };
     return is_measured_place(feature, role) || MODL_meaning::is_place_of_closed_part(feature, role) ||
            counts_on_any(feature, role, [](const auto*, const auto*) { return true; }) ||
-           have_common_away(counted, with_all_used(movers)) ||  // whose effect can't be tried
+           share_away(feature, role, counted, with_all_used(movers)) ||  // whose effect can't be tried
            (have_common(counted, with_all_used(movers)) &&
             (!with_effect || std::ranges::any_of(counted, moves_it) || is_fitted()));
 }

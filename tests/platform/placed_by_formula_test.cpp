@@ -559,24 +559,28 @@ TEST_F(PlacedByFormula, StaysWhereItSaysWhileTheOtherPartIsClosed) {
     EXPECT_EQ(UPDATE_do_update(), 0);
     name(add("Block top", {40, 30, 10}, "3", "2", false), "x", "anchor");
     EXP_create(part, "axis", "35");
+    EXP_create(part, "low", "axis - 10");
     const tag_t floor = std::exchange(part, own);
 
     EXP_generic* const side = EXP_create(part, "side", "60");
-    write({{offset, "\"floor\"::axis - side / 2"}});
-    MODL_feature* const by_size = add("Body top", {30, 8, 20}, "3", "2", false);
-    MODL_feature* const by_hole = add("Body top", {30, 16, 20}, "3", "2", false);
-    EXP_generic* const x = by_size->GetExpression("x");
-    write({{x, "\"floor\"::axis"}, {by_hole->GetExpression("x"), "\"floor\"::anchor"}});
-    PART_close(floor);
-    const auto expect_at = [&](double size, double hole) {
-        EXPECT_NEAR(MODL_ask_own_start(by_size)->origin.x, size, 1e-6);
-        EXPECT_NEAR(MODL_ask_own_start(by_hole)->origin.x, hole, 1e-6);
+    write({{offset, "\"floor\"::low + 10 - side / 2"}});
+    std::vector<MODL_feature*> holes;
+    for (const char* formula : {"\"floor\"::low + 12", "\"floor\"::axis", "\"floor\"::anchor"}) {
+        holes.push_back(add("Body top", {30, 8. + 8 * holes.size(), 20}, "3", "2", false));
+        write({{holes.back()->GetExpression("x"), formula}});
+    }
+    const auto expect_at = [&](const std::vector<double>& wanted) {
+        std::vector<double> found;
+        for (MODL_feature* hole : holes) found.push_back(MODL_ask_own_start(hole)->origin.x);
+        EXPECT_THAT(found, Pointwise(DoubleNear(1e-6), wanted));
     };
+    PART_close(floor);
     write({{side, "50"}});
-    expect_at(35, 40);
-    write({{x, "\"floor\"::axis + 2"}});
+    expect_at({37, 35, 40});
+    write({{holes[0]->GetExpression("x"), "\"floor\"::low + 14"},
+           {holes[1]->GetExpression("x"), "\"floor\"::axis + 3"}});
     write({{side, "44"}});
-    expect_at(37, 40);
+    expect_at({39, 38, 40});
 }
 
 // It stands 7 beside that formula. A sum is a number, too. While the model is delayed, none is written anew.
