@@ -222,9 +222,9 @@ static bool is_place_of_another_body(const MODL_feature* feature, const std::str
                std::abs(VEC3_dot(ask_axis_as_put(leader.feature, leader.role), ask_axis_as_put(feature, role))) > noise;
     });
 }
-// By what both moves the body and makes it as long as it is, as a wall does. The own sizes of a formula for a place in
-// the body don't: a drawer may go out by its depth.
-static bool is_fitted_anew(const Expressions& movers, const Expressions& lengths, const Expressions& own) {
+// What has changed, both moves the body and makes it as long as it is, as a wall does. The own sizes of a formula for a
+// place in the body don't count: a drawer may go out by its depth.
+static Expressions ask_fitting_anew(Expressions movers, const Expressions& lengths, const Expressions& own) {
     const bool was_delayed = std::ranges::none_of(lengths, has_changed);  // so that nobody knows by what
     const Expressions changed_before = ask_changed_before(lengths);
     const auto may_be_cause = [&](const EXP_generic* one) {
@@ -232,18 +232,20 @@ static bool is_fitted_anew(const Expressions& movers, const Expressions& lengths
         if (was_delayed) return used.empty();
         return changed_before.contains(one) || (has_changed(one) && std::ranges::none_of(used, has_changed));
     };
-    return std::ranges::any_of(movers, [&](const EXP_generic* one) {
-        return lengths.contains(one) && !own.contains(one) && may_be_cause(one);
+    std::erase_if(movers, [&](const EXP_generic* one) {
+        return !lengths.contains(one) || own.contains(one) || !may_be_cause(one);
     });
+    return movers;
 }
 static void tell_along(const MODL_feature* feature, const EXP_generic* place, double beside, bool with_body) {
     const double stands = MODL_placement::ask_place_beside(feature, place, beside);
     MODL_when_taken_along().tell(feature->tag(), place, stands, with_body);
 }
 // A body that only slides takes its holes along, as everybody expects. But one size may move a shelf between two posts
-// and make it shorter, and a formula is for a place between the posts.
+// and make it shorter, and a formula is for a place between the posts. has_stayed: its body goes nowhere now, but may
+// have taken the feature along before.
 static bool tell_if_taken_along(const MODL_feature* feature, const char* role, const Math::Vector3& axis,
-                                const Math::Vector3& as_put, const Before& before) {
+                                const Math::Vector3& as_put, const Before& before, bool has_stayed) {
     const EXP_generic* place = feature->GetExpression(role);
     const double beside = MODL_placement::ask_way_beside(feature, place);
     if (std::abs(beside) < noise) return false;
@@ -258,11 +260,16 @@ static bool tell_if_taken_along(const MODL_feature* feature, const char* role, c
         !is_place_of_another_part(feature, counted, lengths, as_put)) {
         // What is held by its far side is moved by its own length, which lies along the axis of now.
         movers.merge(with_all_used(ask_sizes_to_held_sides(body, axis)));
-        if (!is_fitted_anew(movers, lengths, MODL_meaning::is_place_in_body(feature, role) ? counted : Expressions()))
-            return false;
+        Expressions fitting =
+            ask_fitting_anew(movers, lengths, MODL_meaning::is_place_in_body(feature, role) ? counted : Expressions());
+        if (has_stayed)
+            std::erase_if(fitting, [&](const EXP_generic* one) { return !moves_while_shut(one, body, as_put); });
+        if (fitting.empty()) return false;
         const std::vector<double> growth =
             ask_growth(before.ground, ask_face(standing), axis, ask_axis_before(feature, axis, before));
         if (growth.size() == 2 && std::abs(growth[0] + growth[1]) < noise) return false;
+    } else if (has_stayed) {
+        return false;
     }
     tell_along(feature, place, beside, true);
     return true;
@@ -348,7 +355,8 @@ static void tell_if_left_body(const MODL_feature* feature, const char* role, con
     }
     if (!are_alike(by_itself, 0) && tell_if_left_by_angle(feature, role, axis, before)) return;
     const bool goes_by_formula = are_alike(way, change), is_turned = VEC3_mag(as_put - axis) > noise;
-    if ((!goes_by_formula || is_turned || !before.ground) && tell_if_taken_along(feature, role, axis, as_put, before))
+    const bool has_stayed = goes_by_formula && !is_turned && before.ground;
+    if ((!has_stayed || are_alike(by_body, 0)) && tell_if_taken_along(feature, role, axis, as_put, before, has_stayed))
         return;
     // In an older part its body had taken it along.
     if (!goes_by_formula && are_alike(by_body, 0) && is_measured_place(feature, role))

@@ -336,19 +336,24 @@ static bool has_effect(const EXP_generic* size, const EXP_generic* mover, const 
                return are_alike(EXP_ask_value_with(mover, &changed), now);
            });
 }
+// At 0, as far as they have no formulas.
+static EXP_values ask_values_without(const Expressions& sizes) {
+    EXP_values values;
+    for (const EXP_generic* size : sizes)
+        if (const auto* number = std::get_if<Formula::Number>(&size->GetValue());
+            number && EXP_ask_all_used(size).empty()) {
+            Formula::Number none = *number;
+            none.value = 0;
+            values[size] = none;
+        }
+    return values;
+}
 // With all angles at 0, since the numbers count as if nothing were turned: the gap of a hinge, at "gap * cos(lift)",
 // moves nothing while the gate stands upright, but it would if that were shut. Empty where that isn't clear.
 static EXP_values ask_values_unturned(const std::vector<const MODL_feature*>& turning) {
     Expressions angles;
     for (const MODL_feature* one : turning) angles.insert(MODL_ask_angle(one));
-    EXP_values unturned;
-    for (const EXP_generic* size : with_all_used(angles))
-        if (const auto* number = std::get_if<Formula::Number>(&size->GetValue());
-            number && EXP_ask_all_used(size).empty()) {
-            Formula::Number none = *number;
-            none.value = 0;
-            unturned[size] = none;
-        }
+    const EXP_values unturned = ask_values_without(with_all_used(angles));
     const auto is_shut = [&](const EXP_generic* angle) {
         EXP_values values = unturned;
         const Formula::Value value = EXP_ask_value_with(angle, &values);
@@ -400,6 +405,14 @@ bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, co
            share_away(feature, role, counted, with_all_used(movers)) ||  // whose effect can't be tried
            (have_common(counted, with_all_used(movers)) &&
             (!with_effect || std::ranges::any_of(counted, moves_it) || is_fitted()));
+}
+
+bool Movers::moves_while_shut(const EXP_generic* size, const MODL_feature* body, const Math::Vector3& axis) {
+    const Expressions movers = ask_movers({body}, axis), lengths = ask_lengths(body, axis);
+    Expressions sliding = with_all_used(movers);
+    std::erase_if(sliding, [&](const EXP_generic* one) { return lengths.contains(one); });
+    const EXP_values shut = ask_values_without(sliding);
+    return std::ranges::any_of(movers, [&](const EXP_generic* mover) { return has_effect(size, mover, shut); });
 }
 
 Support Movers::ask_support(const MODL_anchor_s& anchor) {

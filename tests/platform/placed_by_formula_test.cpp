@@ -64,6 +64,7 @@ TEST_F(PlacedByFormula, InADrawerThatWasShut) {
 TEST_F(PlacedByFormula, InAShelfThatIsFittedIn) {
     EXP_generic *const rim = EXP_create(part, "rim", "5"), *const open = EXP_create(part, "open", "0"),
                        *const wide = EXP_create(part, "wide", "70");
+    EXP_create(part, "inset", "30");
     EXP_generic* const x = add("Body top", middle("Body top"), "3", "2", false)->GetExpression("x");
     std::vector<double> told;
     const Connection heard = MODL_when_taken_along().connect(
@@ -82,6 +83,8 @@ TEST_F(PlacedByFormula, InAShelfThatIsFittedIn) {
           {"(wide - width) / 2", "wide / 2", {{width, "wide - 16"}}, 35, false, "wide - 10"},
           {"(wide - width) / 2 + open", "wide / 2", {{open, "9"}, {wide, "90"}}, 54, false},
           {"rim + open * wide", "wide / 2", {{open, "0.5"}, {wide, "90"}}, 90, false},
+          {"rim + open * width", "wide / 2", {{open, "0.5"}, {rim, "8"}}, 65, true},  // stays where it is by chance
+          {"wide - width + open", "inset", {{open, "9"}, {wide, "90"}}, 39, false},   // and this one always does
           {"(wide - width) / 2 + open", "wide / 2", {{rim, "8"}}, 38, true}}) {
         SCOPED_TRACE(testing::Message() << place << ", " << formula << ", " << wanted);
         write({{rim, "5"}, {open, "0"}, {wide, "70"}, {offset, place}, {width, length}});
@@ -442,8 +445,9 @@ TEST_F(PlacedByFormula, ToldOfOneThatCountsOnANeighbourWhichWasLedBack) {
     EXP_generic* const post = EXP_create(part, "post", "5");
     EXP_create(part, "wide", "80");
     write({{offset, "post"}, {width, "wide - 2 * post"}});
-    MODL_feature *const first = add("Body top", {20, 13, 20}, "3", "2", false),
-                        *const last = add("Body top", {60, 13, 20}, "3", "2", false);
+    MODL_feature *const first = add("Body top", {20, 13, 20}, "3", "2", false), *const last =
+                                                                                    add("Body top", {60, 13, 20}, "3",
+                                                                                        "2", false);
     EXP_generic* const place = name(first, "x", "first");
     write({{place, "wide / 4"}, {last->GetExpression("x"), "wide - first"}});
     write({{post, "8"}});
