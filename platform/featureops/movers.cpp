@@ -197,11 +197,12 @@ static bool have_common_away(const Expressions& some, const Expressions& others)
     const auto of_others = ask_all_away(others);
     return std::ranges::any_of(away, [&](const auto& one) { return of_others.contains(one); });
 }
-static bool use_same_closed_part(const Expressions& some, const Expressions& others) {
-    std::set<std::string> parts;
-    for (const auto& [part, name] : ask_all_away(some)) parts.insert(part);
-    return !parts.empty() &&
-           std::ranges::any_of(ask_all_away(others), [&](const auto& one) { return parts.contains(one.first); });
+// Of sizes with two names, one may be worked out from the other in a closed part.
+static bool may_have_common_away(const Expressions& some, const Expressions& others) {
+    const auto use_any = [](const Expressions& expressions) {
+        return std::ranges::any_of(expressions, [](const auto* one) { return !EXP_ask_foreign_sources(one).empty(); });
+    };
+    return (use_closed_part(some) || use_closed_part(others)) && use_any(some) && use_any(others);
 }
 bool Movers::have_common(const Expressions& some, const Expressions& others) {
     return std::ranges::any_of(some, [&](const EXP_generic* one) { return others.contains(one); }) ||
@@ -248,7 +249,7 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
     const MODL_anchor_s anchor = ask_anchor(feature, role, axis, carrier, have_common);
     // Nothing is shared by name, but something was as the formula was written.
     const bool is_away = anchor == MODL_anchor_s{carrier} && MODL_meaning::is_place_in_part(feature, role);
-    return is_away ? ask_anchor(feature, role, axis, carrier, use_same_closed_part) : anchor;
+    return is_away ? ask_anchor(feature, role, axis, carrier, may_have_common_away) : anchor;
 }
 
 // A hole that has a formula, on a body that goes nowhere without it. One that it counts on is looked at by itself.
@@ -370,11 +371,11 @@ static bool has_turned_since_put(const MODL_feature* feature, const std::vector<
     const Math::Transform then = MODL_placement::ask_carrier_then(feature), now = carrying->GetStart();
     return then.scale && VEC3_mag(then.axes.x - now.axes.x) + VEC3_mag(then.axes.z - now.axes.z) > noise;
 }
-// In a closed part, one size may be worked out from another. That something was shared is noted with the formula.
+// That something was shared is noted with the formula.
 static bool share_away(const MODL_feature* feature, const std::string& role, const Expressions& counted,
                        const Expressions& movers) {
     return have_common_away(counted, movers) ||
-           (MODL_meaning::is_place_in_part(feature, role) && use_same_closed_part(counted, movers));
+           (MODL_meaning::is_place_in_part(feature, role) && may_have_common_away(counted, movers));
 }
 bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis,
                         bool with_effect) {

@@ -445,9 +445,8 @@ TEST_F(PlacedByFormula, ToldOfOneThatCountsOnANeighbourWhichWasLedBack) {
     EXP_generic* const post = EXP_create(part, "post", "5");
     EXP_create(part, "wide", "80");
     write({{offset, "post"}, {width, "wide - 2 * post"}});
-    MODL_feature *const first = add("Body top", {20, 13, 20}, "3", "2", false), *const last =
-                                                                                    add("Body top", {60, 13, 20}, "3",
-                                                                                        "2", false);
+    MODL_feature *const first = add("Body top", {20, 13, 20}, "3", "2", false),
+                        *const last = add("Body top", {60, 13, 20}, "3", "2", false);
     EXP_generic* const place = name(first, "x", "first");
     write({{place, "wide / 4"}, {last->GetExpression("x"), "wide - first"}});
     write({{post, "8"}});
@@ -557,19 +556,20 @@ TEST_F(PlacedByFormula, ToldWhereItLeavesAPlaceInAnotherPart) {
 }
 
 // So that nobody can ask what its sizes have to do with the body's way.
-TEST_F(PlacedByFormula, StaysWhereItSaysWhileTheOtherPartIsClosed) {
+TEST_F(PlacedByFormula, StaysWhereItSaysWhileOtherPartsAreClosed) {
     const tag_t own = std::exchange(part, PART_create("floor", "", PART_metric));
     make("Block", {}, {{"depth", 60}, {"height", 10}, {"width", 90}});
     EXPECT_EQ(UPDATE_do_update(), 0);
     name(add("Block top", {40, 30, 10}, "3", "2", false), "x", "anchor");
     EXP_create(part, "axis", "35");
     EXP_create(part, "low", "axis - 10");
-    const tag_t floor = std::exchange(part, own);
+    const tag_t floor = std::exchange(part, own), wall = PART_create("wall", "", PART_metric);
+    EXP_create(wall, "twice", "2 * \"floor\"::axis");
 
     EXP_generic* const side = EXP_create(part, "side", "60");
     write({{offset, "\"floor\"::low + 10 - side / 2"}});
     std::vector<MODL_feature*> holes;
-    for (const char* formula : {"\"floor\"::low + 12", "\"floor\"::axis", "\"floor\"::anchor"}) {
+    for (const char* formula : {"\"floor\"::low + 12", "\"floor\"::axis", "\"floor\"::anchor", "\"wall\"::twice / 2"}) {
         holes.push_back(add("Body top", {30, 8. + 8 * holes.size(), 20}, "3", "2", false));
         write({{holes.back()->GetExpression("x"), formula}});
     }
@@ -578,13 +578,14 @@ TEST_F(PlacedByFormula, StaysWhereItSaysWhileTheOtherPartIsClosed) {
         for (MODL_feature* hole : holes) found.push_back(MODL_ask_own_start(hole)->origin.x);
         EXPECT_THAT(found, Pointwise(DoubleNear(1e-6), wanted));
     };
+    PART_close(wall);
     PART_close(floor);
     write({{side, "50"}});
-    expect_at({37, 35, 40});
+    expect_at({37, 35, 40, 35});
     write({{holes[0]->GetExpression("x"), "\"floor\"::low + 14"},
            {holes[1]->GetExpression("x"), "\"floor\"::axis + 3"}});
     write({{side, "44"}});
-    expect_at({39, 38, 40});
+    expect_at({39, 38, 40, 35});
 }
 
 // It stands 7 beside that formula. A sum is a number, too. While the model is delayed, none is written anew.
