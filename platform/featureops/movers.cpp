@@ -412,6 +412,7 @@ bool Movers::moves_while_shut(const EXP_generic* size, const MODL_feature* body,
     const Expressions movers = ask_movers({body}, axis), lengths = ask_lengths(body, axis);
     Expressions sliding = with_all_used(movers);
     std::erase_if(sliding, [&](const EXP_generic* one) { return lengths.contains(one); });
+    if (use_closed_part(sliding)) return true;  // which can't be shut, not even to try
     const EXP_values shut = ask_values_without(sliding);
     return std::ranges::any_of(movers, [&](const EXP_generic* mover) { return has_effect(size, mover, shut); });
 }

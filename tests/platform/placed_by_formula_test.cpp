@@ -96,6 +96,18 @@ TEST_F(PlacedByFormula, InAShelfThatIsFittedIn) {
         EXPECT_EQ(told, is_told ? std::vector{wanted} : std::vector<double>());
     }
 
+    // Half open by a closed part, which nobody can shut to see what the rim does then.
+    const tag_t chest = PART_create("chest", "", PART_metric);
+    EXP_generic* const slide = EXP_create(chest, "slide", "0");
+    write({{rim, "5"}, {wide, "70"}, {offset, "rim + \"chest\"::slide * width"}, {width, "wide - 2 * rim"}});
+    write({{x, "30"}});
+    write({{x, "wide / 2"}});
+    write({{slide, "0.5"}});
+    PART_close(chest);
+    told.clear();
+    write({{rim, "8"}});
+    EXPECT_THAT(told, ElementsAre(DoubleNear(65, 1e-6)));
+
     // What lies below takes it along.
     write({{rim, "5"}, {offset, "5"}, {width, "60"}});
     MODL_feature* const upper = put_upper_on("Body top", 60, 5, 3);
