@@ -262,8 +262,11 @@ static bool tell_if_taken_along(const MODL_feature* feature, const char* role, c
         movers.merge(with_all_used(ask_sizes_to_held_sides(body, axis)));
         Expressions fitting =
             ask_fitting_anew(movers, lengths, MODL_meaning::is_place_in_body(feature, role) ? counted : Expressions());
+        // After a delay, or in another part, nobody knows what has changed. It isn't what would have moved the body.
         if (has_stayed)
-            std::erase_if(fitting, [&](const EXP_generic* one) { return !moves_while_shut(one, body, as_put); });
+            std::erase_if(fitting, [&](const EXP_generic* one) {
+                return !moves_while_shut(one, body, as_put) || (!has_changed(one) && moves_now(one, body, as_put));
+            });
         if (fitting.empty()) return false;
         const std::vector<double> growth =
             ask_growth(before.ground, ask_face(standing), axis, ask_axis_before(feature, axis, before));

@@ -408,13 +408,18 @@ bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, co
             (!with_effect || std::ranges::any_of(counted, moves_it) || is_fitted()));
 }
 
+static bool moves(const EXP_generic* size, const Expressions& movers, const EXP_values& given) {
+    return std::ranges::any_of(movers, [&](const EXP_generic* mover) { return has_effect(size, mover, given); });
+}
+bool Movers::moves_now(const EXP_generic* size, const MODL_feature* body, const Math::Vector3& axis) {
+    return moves(size, ask_movers({body}, axis), {});
+}
 bool Movers::moves_while_shut(const EXP_generic* size, const MODL_feature* body, const Math::Vector3& axis) {
     const Expressions movers = ask_movers({body}, axis), lengths = ask_lengths(body, axis);
     Expressions sliding = with_all_used(movers);
     std::erase_if(sliding, [&](const EXP_generic* one) { return lengths.contains(one); });
     if (use_closed_part(sliding)) return true;  // which can't be shut, not even to try
-    const EXP_values shut = ask_values_without(sliding);
-    return std::ranges::any_of(movers, [&](const EXP_generic* mover) { return has_effect(size, mover, shut); });
+    return moves(size, movers, ask_values_without(sliding));
 }
 
 Support Movers::ask_support(const MODL_anchor_s& anchor) {

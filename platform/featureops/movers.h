@@ -68,6 +68,7 @@ Expressions ask_sizes_to_held_sides(const MODL_feature* feature, const Math::Vec
 Expressions ask_all_movers(const MODL_feature* feature, const Math::Vector3& axis,
                            const MODL_feature* lowest = nullptr);
 Expressions ask_lengths(const MODL_feature* body, const Math::Vector3& axis);  // all that makes it as long as it is
+bool moves_now(const EXP_generic* size, const MODL_feature* body, const Math::Vector3& axis);
 // Whether it moves the body where nothing has let that slide. A drawer at "rim + open * (deep - 2 * rim)" is fitted in
 // by its rim, though with another one it stays where it is while it is half open.
 bool moves_while_shut(const EXP_generic* size, const MODL_feature* body, const Math::Vector3& axis);

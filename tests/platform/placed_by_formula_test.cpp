@@ -96,6 +96,20 @@ TEST_F(PlacedByFormula, InAShelfThatIsFittedIn) {
         EXPECT_EQ(told, is_told ? std::vector{wanted} : std::vector<double>());
     }
 
+    // After a delay, when nobody knows any more what has changed.
+    write({{rim, "5"}, {open, "0"}, {wide, "70"}, {offset, "rim + open"}, {width, "wide - 2 * rim"}});
+    write({{x, "30"}});
+    write({{x, "wide / 2"}});
+    write({{open, "9"}});
+    told.clear();
+    DUC_delay_model(part, true);
+    write({{wide, "90"}});
+    DUC_delay_model(part, false);
+    write({});
+    EXPECT_NEAR(stands(), 54, 1e-6);
+    EXPECT_THAT(told, IsEmpty());
+    write({{open, "0"}, {wide, "70"}});
+
     // Half open by a closed part, which nobody can shut to see what the rim does then.
     const tag_t chest = PART_create("chest", "", PART_metric);
     EXP_generic* const slide = EXP_create(chest, "slide", "0");
@@ -457,8 +471,8 @@ TEST_F(PlacedByFormula, ToldOfOneThatCountsOnANeighbourWhichWasLedBack) {
     EXP_generic* const post = EXP_create(part, "post", "5");
     EXP_create(part, "wide", "80");
     write({{offset, "post"}, {width, "wide - 2 * post"}});
-    MODL_feature *const first = add("Body top", {20, 13, 20}, "3", "2", false),
-                        *const last = add("Body top", {60, 13, 20}, "3", "2", false);
+    MODL_feature* const first = add("Body top", {20, 13, 20}, "3", "2", false);
+    MODL_feature* const last = add("Body top", {60, 13, 20}, "3", "2", false);
     EXP_generic* const place = name(first, "x", "first");
     write({{place, "wide / 4"}, {last->GetExpression("x"), "wide - first"}});
     write({{post, "8"}});
