@@ -83,10 +83,14 @@ void MODL_meaning::note(MODL_feature* feature, const std::string& meaning, bool 
 }
 static std::string as_place_in_body(const std::string& role) { return role + " in body"; }
 static std::string as_place_in_part(const std::string& role) { return role + " in part"; }
+static std::string as_place_on_ground(const std::string& role) { return role + " on ground"; }
 static std::string as_place_from_pivot(const std::string& role) { return role + " from pivot"; }
 static std::string as_place_of_another_part(const std::string& role) { return role + " of another part"; }
 bool MODL_meaning::is_place_in_part(const MODL_feature* feature, const std::string& role) {
     return is_noted(feature, as_place_in_part(role));
+}
+bool MODL_meaning::is_place_on_ground(const MODL_feature* feature, const std::string& role) {
+    return is_noted(feature, as_place_on_ground(role));
 }
 bool MODL_meaning::is_place_in_body(const MODL_feature* feature, const std::string& role) {
     return is_noted(feature, as_place_in_body(role));
@@ -128,6 +132,7 @@ void MODL_meaning::note_meaning(MODL_feature* feature, const std::string& role, 
     else if (is_in_part)
         note(feature, role, true);
     note(feature, as_place_in_body(role), shares && !stands_by_it);
+    note(feature, as_place_on_ground(role), is_in_part && MODL_is_fixed(MODL_ask_anchor(feature, role, axis), axis));
     note(feature, as_place_in_part(role), is_in_part);
     note(feature, as_place_from_pivot(role), has_formula && says_place_in_face(feature, role));
 }

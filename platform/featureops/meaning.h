@@ -22,6 +22,8 @@ public:
     static bool is_place_in_part(const MODL_feature* feature, const std::string& role);
     // Or as one in the body, though it shares a size with what moves that: it had no effect.
     static bool is_place_in_body(const MODL_feature* feature, const std::string& role);
+    // In the part, and the formula counts on all that moves the body along it.
+    static bool is_place_on_ground(const MODL_feature* feature, const std::string& role);
     // Or as one that goes along with the pivot of a leaning body: the feature stays in its place there.
     static bool is_place_from_pivot(const MODL_feature* feature, const std::string& role);
     // Or by a number that says where something stands in another part. While that is closed, only this tells.

@@ -247,6 +247,9 @@ static MODL_anchor_s ask_anchor(const MODL_feature* feature, const std::string& 
 MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis,
                               const MODL_feature* carrier) {
     const MODL_anchor_s anchor = ask_anchor(feature, role, axis, carrier, have_common);
+    // Of a closed part's sizes, nobody can ask what else they have to do with each other.
+    if (MODL_meaning::is_place_on_ground(feature, role) && use_closed_part(with_all_used(ask_movers_of(anchor, axis))))
+        return {};
     // Nothing is shared by name, but something was as the formula was written.
     const bool is_away = anchor == MODL_anchor_s{carrier} && MODL_meaning::is_place_in_part(feature, role);
     return is_away ? ask_anchor(feature, role, axis, carrier, may_have_common_away) : anchor;

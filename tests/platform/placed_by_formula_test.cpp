@@ -614,6 +614,21 @@ TEST_F(PlacedByFormula, StaysWhereItSaysWhileOtherPartsAreClosed) {
     expect_at({39, 38, 40, 35});
 }
 
+// Of its two sizes, one moves the lower body, and what moves the upper one is worked out from the other.
+TEST_F(PlacedByFormula, StaysWhereItSaysOnTwoBodiesWhileTheOtherPartIsClosed) {
+    const tag_t floor = PART_create("floor", "", PART_metric);
+    for (const auto& [name, formula] : {std::pair{"gap", "2"}, {"axis", "35"}, {"low", "axis - 10"}})
+        EXP_create(floor, name, formula);
+    EXP_generic* const side = EXP_create(part, "side", "60");
+    MODL_feature* const upper = put_upper_on("Body top", 60, 5, 3);
+    write({{offset, "\"floor\"::axis - side / 2"}, {upper->GetExpression("x"), "\"floor\"::gap"}});
+    write({{add("Upper top", middle("Upper top"), "3", "2", false)->GetExpression("x"),
+            "\"floor\"::low + 10 + \"floor\"::gap"}});
+    PART_close(floor);
+    write({{side, "50"}});
+    EXPECT_NEAR(stands(), 37, 1e-6);
+}
+
 // It stands 7 beside that formula. A sum is a number, too. While the model is delayed, none is written anew.
 TEST_F(PlacedByFormula, ToldWhereASumOrADelayedNumberIsNotTaken) {
     EXP_create(PART_create("floor", "", PART_metric), "anchor", "35");
