@@ -83,15 +83,29 @@ void MODL_meaning::note(MODL_feature* feature, const std::string& meaning, bool 
 }
 static std::string as_place_in_body(const std::string& role) { return role + " in body"; }
 static std::string as_place_in_part(const std::string& role) { return role + " in part"; }
+static std::string as_place_on_ground(const std::string& role) { return role + " on ground"; }
 static std::string as_place_from_pivot(const std::string& role) { return role + " from pivot"; }
+static std::string as_place_of_another_part(const std::string& role) { return role + " of another part"; }
 bool MODL_meaning::is_place_in_part(const MODL_feature* feature, const std::string& role) {
     return is_noted(feature, as_place_in_part(role));
+}
+bool MODL_meaning::is_place_on_ground(const MODL_feature* feature, const std::string& role) {
+    return is_noted(feature, as_place_on_ground(role));
 }
 bool MODL_meaning::is_place_in_body(const MODL_feature* feature, const std::string& role) {
     return is_noted(feature, as_place_in_body(role));
 }
 bool MODL_meaning::is_place_from_pivot(const MODL_feature* feature, const std::string& role) {
     return is_noted(feature, as_place_from_pivot(role));
+}
+bool MODL_meaning::is_place_of_closed_part(const MODL_feature* feature, const std::string& role) {
+    return is_noted(feature, as_place_of_another_part(role)) &&
+           Movers::use_closed_part(Movers::with_all_used({feature->GetExpression(role)}));
+}
+void MODL_meaning::note_place_of_another_part(MODL_feature* feature, const std::string& role) {
+    const Movers::Expressions counted = Movers::with_all_used({feature->GetExpression(role)});
+    note(feature, as_place_of_another_part(role),
+         Movers::use_another_part(counted, feature->GetPart()) && MODL_counts_on_place(feature, role));
 }
 // Its number counts in the face as that lies now. One that is closer to the former number, which shows how the body lay
 // when the feature was put there, goes on from that.
@@ -118,6 +132,7 @@ void MODL_meaning::note_meaning(MODL_feature* feature, const std::string& role, 
     else if (is_in_part)
         note(feature, role, true);
     note(feature, as_place_in_body(role), shares && !stands_by_it);
+    note(feature, as_place_on_ground(role), is_in_part && MODL_is_fixed(MODL_ask_anchor(feature, role, axis), axis));
     note(feature, as_place_in_part(role), is_in_part);
     note(feature, as_place_from_pivot(role), has_formula && says_place_in_face(feature, role));
 }
@@ -147,6 +162,7 @@ void MODL_meaning::note_formula_for(MODL_feature* feature, const PlaceNumber& pl
     // Who counts on another feature's place always does, and needs no note, which would build the body anew.
     const bool was_noted =
         is_place_in_body(feature, role) || MODL_counts_on_place(feature, role) || is_noted(feature, role);
+    note_place_of_another_part(feature, role);
     if (was_noted && !feature->m_start->scale) return;  // a new copy, which stands as the original does
     tell_if_not_there(feature, role);
     MODL_placement::note_folded_for_formula(feature, role, carrying);

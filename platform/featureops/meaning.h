@@ -22,8 +22,12 @@ public:
     static bool is_place_in_part(const MODL_feature* feature, const std::string& role);
     // Or as one in the body, though it shares a size with what moves that: it had no effect.
     static bool is_place_in_body(const MODL_feature* feature, const std::string& role);
+    // In the part, and the formula counts on all that moves the body along it.
+    static bool is_place_on_ground(const MODL_feature* feature, const std::string& role);
     // Or as one that goes along with the pivot of a leaning body: the feature stays in its place there.
     static bool is_place_from_pivot(const MODL_feature* feature, const std::string& role);
+    // Or by a number that says where something stands in another part. While that is closed, only this tells.
+    static bool is_place_of_closed_part(const MODL_feature* feature, const std::string& role);
 
     // ---- As it is now ----
     // Whether the running update has it from a formula of now. One that uses nothing of what moves the body is no such
@@ -41,6 +45,7 @@ private:
 
     static bool is_noted(const MODL_feature* feature, const std::string& meaning);
     static void note(MODL_feature* feature, const std::string& meaning, bool holds);
+    static void note_place_of_another_part(MODL_feature* feature, const std::string& role);
     static void note_formula_for(MODL_feature* feature, const PlaceNumber& place, const MODL_feature* carrying);
     // In the part or in the body: it counts from no neighbours.
     static void note_place(MODL_feature* feature, const PlaceNumber& place, const MODL_feature* carrying,

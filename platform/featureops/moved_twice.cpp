@@ -208,7 +208,7 @@ static bool did_body_begin_at_0(const MODL_feature* feature, const Math::Vector3
 static bool is_place_of_another_part(const MODL_feature* feature, const Expressions& counted,
                                      const Expressions& lengths, const Math::Vector3& as_put) {
     return !did_body_begin_at_0(feature, as_put) && !have_common(counted, lengths) &&
-           std::ranges::any_of(counted, [&](const auto* one) { return one->GetPart() != feature->GetPart(); });
+           use_another_part(counted, feature->GetPart());
 }
 static Math::Vector3 ask_axis_before(const MODL_feature* feature, const Math::Vector3& axis, const Before& before) {
     return before.carrier(ask_carrying_frame(MODL_placement::ask_carrying_feature(feature)).inverse()(axis));

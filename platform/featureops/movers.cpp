@@ -4,11 +4,13 @@
 #include <cmath>
 #include <iterator>
 
+#include "corebase/om_cast.h"
 #include "featureops/given.h"
 #include "featureops/meaning.h"
 #include "featureops/measured_place.h"
 #include "featureops/pivot.h"
 #include "featureops/position.h"
+#include "modelstore/exp_foreign.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_text.h"
 #include "numerix/to_zelt.h"
@@ -176,8 +178,35 @@ Expressions Movers::with_all_used(const Expressions& expressions, const Expressi
     return all;
 }
 
+// What the formulas use of parts that aren't loaded, so that no expression stands for it: the part and the name.
+static std::set<std::pair<std::string, std::string>> ask_all_away(const Expressions& expressions) {
+    std::set<std::pair<std::string, std::string>> away;
+    for (const EXP_generic* one : expressions)
+        for (const auto& [source, name, part] : EXP_ask_foreign_sources(one))
+            if (!OM_cast_tag<EXP_generic>(source)) away.emplace(part, name);
+    return away;
+}
+bool Movers::use_closed_part(const Expressions& expressions) { return !ask_all_away(expressions).empty(); }
+bool Movers::use_another_part(const Expressions& expressions, const PART_part* own) {
+    return std::ranges::any_of(expressions, [own](const EXP_generic* one) { return one->GetPart() != own; }) ||
+           use_closed_part(expressions);
+}
+static bool have_common_away(const Expressions& some, const Expressions& others) {
+    const auto away = ask_all_away(some);
+    if (away.empty()) return false;
+    const auto of_others = ask_all_away(others);
+    return std::ranges::any_of(away, [&](const auto& one) { return of_others.contains(one); });
+}
+// Of sizes with two names, one may be worked out from the other in a closed part.
+static bool may_have_common_away(const Expressions& some, const Expressions& others) {
+    const auto use_any = [](const Expressions& expressions) {
+        return std::ranges::any_of(expressions, [](const auto* one) { return !EXP_ask_foreign_sources(one).empty(); });
+    };
+    return (use_closed_part(some) || use_closed_part(others)) && use_any(some) && use_any(others);
+}
 bool Movers::have_common(const Expressions& some, const Expressions& others) {
-    return std::ranges::any_of(some, [&](const EXP_generic* one) { return others.contains(one); });
+    return std::ranges::any_of(some, [&](const EXP_generic* one) { return others.contains(one); }) ||
+           have_common_away(some, others);
 }
 
 MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
@@ -186,11 +215,12 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
     return MODL_meaning::is_place_in_body(feature, role) ? MODL_anchor_s{carrier}
                                                          : MODL_ask_anchor(feature, role, axis, carrier);
 }
-MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis,
-                              const MODL_feature* carrier) {
+using AreCommon = bool (*)(const Expressions& some, const Expressions& others);
+static MODL_anchor_s ask_anchor(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis,
+                                const MODL_feature* carrier, AreCommon are_common) {
     MODL_anchor_s anchor{carrier};
     const Expressions counted = with_all_used({feature->GetExpression(role)});
-    const auto shares = [&](const Expressions& movers) { return have_common(with_all_used(movers), counted); };
+    const auto shares = [&](const Expressions& movers) { return are_common(with_all_used(movers), counted); };
     // How far the source's own ground has gone isn't known here. So it carries the feature unless all of it is shared.
     const auto shares_place = [&](const Support& on) {
         const auto shares_all = [&](const Expressions& movers) {
@@ -213,6 +243,16 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
         on = below;
     }
     return anchor;
+}
+MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis,
+                              const MODL_feature* carrier) {
+    const MODL_anchor_s anchor = ask_anchor(feature, role, axis, carrier, have_common);
+    // Of a closed part's sizes, nobody can ask what else they have to do with each other.
+    if (MODL_meaning::is_place_on_ground(feature, role) && use_closed_part(with_all_used(ask_movers_of(anchor, axis))))
+        return {};
+    // Nothing is shared by name, but something was as the formula was written.
+    const bool is_away = anchor == MODL_anchor_s{carrier} && MODL_meaning::is_place_in_part(feature, role);
+    return is_away ? ask_anchor(feature, role, axis, carrier, may_have_common_away) : anchor;
 }
 
 // A hole that has a formula, on a body that goes nowhere without it. One that it counts on is looked at by itself.
@@ -250,7 +290,7 @@ bool Movers::is_measured_place(const MODL_feature* feature, const std::string& r
     return place && MODL_is_measured_place(*place, with_all_used({place}), ask_axis_as_put(feature, role));
 }
 bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role) {
-    return is_measured_place(feature, role) ||
+    return is_measured_place(feature, role) || MODL_meaning::is_place_of_closed_part(feature, role) ||
            counts_on_any(
                feature, role,
                [carrier = MODL_placement::ask_place_carrier(feature)](const MODL_feature* other, const auto*) {
@@ -334,6 +374,12 @@ static bool has_turned_since_put(const MODL_feature* feature, const std::vector<
     const Math::Transform then = MODL_placement::ask_carrier_then(feature), now = carrying->GetStart();
     return then.scale && VEC3_mag(then.axes.x - now.axes.x) + VEC3_mag(then.axes.z - now.axes.z) > noise;
 }
+// That something was shared is noted with the formula.
+static bool share_away(const MODL_feature* feature, const std::string& role, const Expressions& counted,
+                       const Expressions& movers) {
+    return have_common_away(counted, movers) ||
+           (MODL_meaning::is_place_in_part(feature, role) && may_have_common_away(counted, movers));
+}
 bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis,
                         bool with_effect) {
     const MODL_feature* carrier = MODL_placement::ask_place_carrier(feature);
@@ -358,8 +404,9 @@ bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, co
         const auto fits_it_in = [&](const EXP_generic* one) { return lengths.contains(one) && moves_it(one); };
         return std::ranges::none_of(on_way, lets_it_slide) && std::ranges::any_of(on_way, fits_it_in);
     };
-    return is_measured_place(feature, role) ||
+    return is_measured_place(feature, role) || MODL_meaning::is_place_of_closed_part(feature, role) ||
            counts_on_any(feature, role, [](const auto*, const auto*) { return true; }) ||
+           share_away(feature, role, counted, with_all_used(movers)) ||  // whose effect can't be tried
            (have_common(counted, with_all_used(movers)) &&
             (!with_effect || std::ranges::any_of(counted, moves_it) || is_fitted()));
 }
@@ -374,6 +421,7 @@ bool Movers::moves_while_shut(const EXP_generic* size, const MODL_feature* body,
     const Expressions movers = ask_movers({body}, axis), lengths = ask_lengths(body, axis);
     Expressions sliding = with_all_used(movers);
     std::erase_if(sliding, [&](const EXP_generic* one) { return lengths.contains(one); });
+    if (use_closed_part(sliding)) return true;  // which can't be shut, not even to try
     return moves(size, movers, ask_values_without(sliding));
 }
 

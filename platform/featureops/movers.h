@@ -77,6 +77,8 @@ Expressions ask_movers_of(const MODL_anchor_s& anchor, const Math::Vector3& axis
 
 Expressions with_all_used(const Expressions& expressions, const Expressions& without = {});
 bool have_common(const Expressions& some, const Expressions& others);
+bool use_closed_part(const Expressions& expressions);                         // or what an open one has lost
+bool use_another_part(const Expressions& expressions, const PART_part* own);  // closed or not
 
 Math::Vector3 as_source_lies(const MODL_feature* link, const MODL_feature* source, const Math::Vector3& axis);
 // The axis along which its "x" or "y" counts: as that lay when the feature was put there, however its body has turned.

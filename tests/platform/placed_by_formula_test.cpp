@@ -110,6 +110,18 @@ TEST_F(PlacedByFormula, InAShelfThatIsFittedIn) {
     EXPECT_THAT(told, IsEmpty());
     write({{open, "0"}, {wide, "70"}});
 
+    // Half open by a closed part, which nobody can shut to see what the rim does then.
+    const tag_t chest = PART_create("chest", "", PART_metric);
+    EXP_generic* const slide = EXP_create(chest, "slide", "0");
+    write({{rim, "5"}, {wide, "70"}, {offset, "rim + \"chest\"::slide * width"}, {width, "wide - 2 * rim"}});
+    write({{x, "30"}});
+    write({{x, "wide / 2"}});
+    write({{slide, "0.5"}});
+    PART_close(chest);
+    told.clear();
+    write({{rim, "8"}});
+    EXPECT_THAT(told, ElementsAre(DoubleNear(65, 1e-6)));
+
     // What lies below takes it along.
     write({{rim, "5"}, {offset, "5"}, {width, "60"}});
     MODL_feature* const upper = put_upper_on("Body top", 60, 5, 3);
@@ -531,7 +543,8 @@ TEST_F(PlacedByFormula, ToldWhereSomethingElseMovesItsBody) {
 
 // Such as that of an anchor in the floor, which knows nothing of the body. Its value is then typed for it.
 TEST_F(PlacedByFormula, ToldWhereItLeavesAPlaceInAnotherPart) {
-    EXP_create(PART_create("floor", "", PART_metric), "anchor", "35");
+    const tag_t floor = PART_create("floor", "", PART_metric);
+    EXP_create(floor, "anchor", "35");
     EXP_create(part, "middle", "35");
     std::vector<double> told;
     const Connection heard =
@@ -561,6 +574,59 @@ TEST_F(PlacedByFormula, ToldWhereItLeavesAPlaceInAnotherPart) {
         EXPECT_THAT(told, IsEmpty()) << formula;
         EXPECT_NEAR(stands(), 35, 1e-6) << formula;
     }
+    write({{offset, "5"}});
+    write({{add("Body top", {30, 20, 20}, "3", "2", false)->GetExpression("x"), "\"floor\"::anchor"}});
+    PART_close(floor);
+    write({{offset, "12"}});
+    EXPECT_THAT(told, ElementsAre(DoubleNear(42, 1e-6))) << "while that part is closed";
+}
+
+// So that nobody can ask what its sizes have to do with the body's way.
+TEST_F(PlacedByFormula, StaysWhereItSaysWhileOtherPartsAreClosed) {
+    const tag_t own = std::exchange(part, PART_create("floor", "", PART_metric));
+    make("Block", {}, {{"depth", 60}, {"height", 10}, {"width", 90}});
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    name(add("Block top", {40, 30, 10}, "3", "2", false), "x", "anchor");
+    EXP_create(part, "axis", "35");
+    EXP_create(part, "low", "axis - 10");
+    const tag_t floor = std::exchange(part, own), wall = PART_create("wall", "", PART_metric);
+    EXP_create(wall, "twice", "2 * \"floor\"::axis");
+
+    EXP_generic* const side = EXP_create(part, "side", "60");
+    write({{offset, "\"floor\"::low + 10 - side / 2"}});
+    std::vector<MODL_feature*> holes;
+    for (const char* formula : {"\"floor\"::low + 12", "\"floor\"::axis", "\"floor\"::anchor", "\"wall\"::twice / 2"}) {
+        holes.push_back(add("Body top", {30, 8. + 8 * holes.size(), 20}, "3", "2", false));
+        write({{holes.back()->GetExpression("x"), formula}});
+    }
+    const auto expect_at = [&](const std::vector<double>& wanted) {
+        std::vector<double> found;
+        for (MODL_feature* hole : holes) found.push_back(MODL_ask_own_start(hole)->origin.x);
+        EXPECT_THAT(found, Pointwise(DoubleNear(1e-6), wanted));
+    };
+    PART_close(wall);
+    PART_close(floor);
+    write({{side, "50"}});
+    expect_at({37, 35, 40, 35});
+    write({{holes[0]->GetExpression("x"), "\"floor\"::low + 14"},
+           {holes[1]->GetExpression("x"), "\"floor\"::axis + 3"}});
+    write({{side, "44"}});
+    expect_at({39, 38, 40, 35});
+}
+
+// Of its two sizes, one moves the lower body, and what moves the upper one is worked out from the other.
+TEST_F(PlacedByFormula, StaysWhereItSaysOnTwoBodiesWhileTheOtherPartIsClosed) {
+    const tag_t floor = PART_create("floor", "", PART_metric);
+    for (const auto& [name, formula] : {std::pair{"gap", "2"}, {"axis", "35"}, {"low", "axis - 10"}})
+        EXP_create(floor, name, formula);
+    EXP_generic* const side = EXP_create(part, "side", "60");
+    MODL_feature* const upper = put_upper_on("Body top", 60, 5, 3);
+    write({{offset, "\"floor\"::axis - side / 2"}, {upper->GetExpression("x"), "\"floor\"::gap"}});
+    write({{add("Upper top", middle("Upper top"), "3", "2", false)->GetExpression("x"),
+            "\"floor\"::low + 10 + \"floor\"::gap"}});
+    PART_close(floor);
+    write({{side, "50"}});
+    EXPECT_NEAR(stands(), 37, 1e-6);
 }
 
 // It stands 7 beside that formula. A sum is a number, too. While the model is delayed, none is written anew.
