@@ -79,8 +79,9 @@ private:
     void give_inputs();
     void give_places();
     void measure_path();
-    bool is_no_gap() const;
+    MQC_overlap_e ask_overlap() const;
     std::string describe_hidden_ends() const;
+    std::string describe_overlap() const;
 
     std::string ask_refusal(tag_t object) const override {
         if (measures_sets()) return ask_refusal(object, m_step);
@@ -115,9 +116,9 @@ private:
     SEL_list_s m_given[3];      // by step; the curves of a length are all in the first
     std::vector<tag_t> m_away;  // those of an edited length that aren't there for now, and stay
     bool m_has_points = false;  // the type that m_places was filled for takes points or objects
-    bool m_is_no_gap = false;   // what is 0 apart doesn't only touch
-    std::string m_hidden;       // tells where it begins or ends at what the user doesn't see
-    PickedPoints m_places;      // on the screen, at the ends of a path, or after the objects in m_given
+    MQC_overlap_e m_overlap = MQC_no_overlap;  // of what is 0 apart
+    std::string m_hidden;                      // tells where it begins or ends at what the user doesn't see
+    PickedPoints m_places;                     // on the screen, at the ends of a path, or after the objects in m_given
 };
 
 // ---- The dialog ----
@@ -162,12 +163,24 @@ std::string MeasureDistance::prompt() const {
     return "";
 }
 
+std::string MeasureDistance::describe_overlap() const {
+    switch (m_overlap) {
+        case MQC_no_overlap:
+            return "";
+        case MQC_overlap:
+            return std::string("\n") + nat110("They stand in one another.");
+        case MQC_overlap_unknown:
+            break;
+    }
+    return std::string("\n") + nat110("They may stand in one another.");
+}
+
 std::string MeasureDistance::describe() const {
     if (measures_along_curves()) return write_value();
     const auto& [start, end, third] = m_record.points;
     return write_value() +
            QDS::UString::format(nat110(", from %s to %s"), write_place(start), write_place(end)).to_locale() +
-           (m_is_no_gap ? std::string("\n") + nat110("They stand in one another.") : "") + m_hidden;
+           describe_overlap() + m_hidden;
 }
 
 // ---- Picking ----
@@ -346,11 +359,12 @@ void MeasureDistance::measure_path() {
     for (const tag_t curve : m_record.objects) SEL_add_tag_to_list(&m_record.selection, curve);
 }
 
-bool MeasureDistance::is_no_gap() const {
+MQC_overlap_e MeasureDistance::ask_overlap() const {
     constexpr double noise = 1e-6;
-    if (kinds[m_kind].picks != 2 || kinds[m_kind].mode == JA_MAXIMUM || !has_method(JA_DISTANCE_OBJECTS)) return false;
-    if (!has_result() || m_record.caller->value > noise) return false;
-    return MEASURE_stand_in_one_another(SEL_ask_tags_in_list(&m_given[first]), SEL_ask_tags_in_list(&m_given[second]));
+    if (kinds[m_kind].picks != 2 || kinds[m_kind].mode == JA_MAXIMUM || !has_method(JA_DISTANCE_OBJECTS))
+        return MQC_no_overlap;
+    if (!has_result() || m_record.caller->value > noise) return MQC_no_overlap;
+    return MEASURE_ask_overlap_of_solids(SEL_ask_tags_in_list(&m_given[first]), SEL_ask_tags_in_list(&m_given[second]));
 }
 
 std::string MeasureDistance::describe_hidden_ends() const {
@@ -373,7 +387,7 @@ void MeasureDistance::compute() {
         measure_path();
     else if (DLOG__measure_data_is_available(&m_record))
         DLOG__update_math_and_geometry(true, false, &m_record);
-    m_is_no_gap = is_no_gap();
+    m_overlap = ask_overlap();
     m_hidden = describe_hidden_ends();
 }
 

@@ -231,7 +231,8 @@ static std::vector<const EXP_generic*> ask_grounds(const EXP_generic* expression
 static bool rests_on(const EXP_generic* expression, bool (*is_so)(const EXP_generic*)) {
     return std::ranges::any_of(ask_grounds(expression), is_so);
 }
-static bool is_in_overlap(const EXP_generic* result) { return MEASURE_is_in_overlap(result->tag()); }
+static bool is_in_overlap(const EXP_generic* result) { return MEASURE_ask_overlap(result->tag()) == MQC_overlap; }
+static bool may_overlap(const EXP_generic* result) { return MEASURE_ask_overlap(result->tag()) == MQC_overlap_unknown; }
 
 // What it measured is gone, or what it took from another part. One that only waits, for a delayed model or a closed
 // part, is not lost.
@@ -262,7 +263,9 @@ static TypeRef ask_shown_unit(const EXP_generic* expression) {
 // Why the value can't be relied upon, or nothing.
 static std::string describe_doubt(const EXP_generic* expression) {
     const std::string state = DUC_describe_state(expression->tag());
-    return state.empty() && rests_on(expression, is_in_overlap) ? "they overlap" : state;
+    if (!state.empty()) return state;
+    if (rests_on(expression, is_in_overlap)) return "they overlap";
+    return rests_on(expression, may_overlap) ? "they may overlap" : "";
 }
 
 std::string describe_check(const VALIDATION* check) {

@@ -10,14 +10,12 @@
 #include "modelstore/unit.h"
 #include "numerix/to_zelt.h"
 #include "occtree/original.h"
+#include "zelt/shared_space.h"
 
 using namespace QDS;
 using namespace QDS::Part::Unit;
 
 namespace {
-struct Common {
-    double volume = 0, thickness = 0;
-};
 struct Pair {  // of parts' bodies, and how the other stands to the one
     std::weak_ptr<const Zelt::Kernel> one, other;
     std::array<long long, 13> place;
@@ -29,23 +27,14 @@ struct Pair {  // of parts' bodies, and how the other stands to the one
 };
 }  // namespace
 
-// In the space of the first.
-static Zelt::Result<Common> find_common(const Zelt::Shape& one, const Zelt::Shape& other) {
-    const auto common = Zelt::combine(Zelt::common, *Zelt::adopt(1, one), {*Zelt::adopt(2, other)});
-    if (common.error.code == Zelt::nothing_there) return {};
-    if (!common) return {{}, common.error};
-    const auto volume = Zelt::mass(common->shape), surface = Zelt::mass(common->shape, Zelt::its_faces);
-    if (!volume || !surface) return {{}, (volume ? surface : volume).error};
-    return {{volume->amount, 2 * volume->amount / surface->amount}};
-}
-
 // A bolt in its hole is the same in all copies, and stays so until one of them changes or moves. That is asked again
 // and again: by each list of checks, and on the way of a motion.
-static const Zelt::Result<Common>& ask_common(const Zelt::Shape& one, const Zelt::Shape& other,
-                                              const Math::Transform& between) {
+// In the space of the first.
+static const Zelt::Result<Zelt::SharedSpace>& ask_common(const Zelt::Shape& one, const Zelt::Shape& other,
+                                                         const Math::Transform& between) {
     constexpr std::size_t most = 10000;
     constexpr double same_place = 1e-8;
-    static auto& known = *new std::map<Pair, Zelt::Result<Common>>;
+    static auto& known = *new std::map<Pair, Zelt::Result<Zelt::SharedSpace>>;
     const auto [origin, axes, scale] = between;
     const double numbers[] = {origin.x, origin.y, origin.z, axes.x.x, axes.x.y, axes.x.z, axes.y.x,
                               axes.y.y, axes.y.z, axes.z.x, axes.z.y, axes.z.z, scale};
@@ -54,7 +43,7 @@ static const Zelt::Result<Common>& ask_common(const Zelt::Shape& one, const Zelt
                            [](double number) { return std::llround(number / same_place); });
     if (const auto found = known.find(pair); found != known.end()) return found->second;
     if (known.size() == most) known.clear();
-    return known[pair] = find_common(one, *Zelt::moved(other, to_zelt(between)));
+    return known[pair] = Zelt::shared_space(one, *Zelt::moved(other, to_zelt(between)));
 }
 
 Zelt::Result<double> MEASURE_interference::ask_common_volume(tag_t one, tag_t other) const {
@@ -64,5 +53,6 @@ Zelt::Result<double> MEASURE_interference::ask_common_volume(tag_t one, tag_t ot
         ask_common(shape_of(one), shape_of(other), place.inverse()(PX_ask_seen_transform(other)));
     const double thinnest = Convert(GetBaseType(Metric, MEASURE_LENGTH),
                                     GetBaseType(CONTEXT_ask_root_part(), MEASURE_LENGTH), m_thinnest / place.scale);
-    return {common.thickness < thinnest ? 0 : std::pow(place.scale, 3) * common.volume, error};
+    const bool is_thin = 2 * common.volume < thinnest * common.surface;
+    return {is_thin ? 0 : std::pow(place.scale, 3) * common.volume, error};
 }

@@ -18,7 +18,6 @@
 #include "occtree/as_shown.h"
 #include "occtree/original.h"
 #include "occtree/shadow.h"
-#include "proofline/check.h"
 #include "zelt/bounds.h"
 #include "zelt/snaps.h"
 
@@ -86,12 +85,22 @@ static std::vector<Pair> list_close_solids(const std::vector<tag_t>& some, const
     return pairs;
 }
 
+namespace {
+struct Unresolved {};  // thrown where nobody can tell whether solids share anything
+}  // namespace
+
 static bool do_any_share(const std::vector<Pair>& solids, const MEASURE_interference& interference) {
-    return std::ranges::any_of(solids,
-                               [&](const Pair& pair) { return *interference.ask_common_volume(pair[0], pair[1]) > 0; });
+    bool is_known = true;
+    for (const Pair& pair : solids) {
+        const auto volume = interference.ask_common_volume(pair[0], pair[1]);
+        if (volume && *volume > 0) return true;
+        is_known = is_known && volume;
+    }
+    if (!is_known) throw Unresolved();
+    return false;
 }
 
-bool MEASURE_stand_in_one_another(const std::vector<tag_t>& some, const std::vector<tag_t>& others) {
+static bool stand_in_one_another(const std::vector<tag_t>& some, const std::vector<tag_t>& others) {
     return do_any_share(list_close_solids(some, others), MEASURE_interference());
 }
 
@@ -175,9 +184,10 @@ static bool has_gone_through(const Zelt::Shape& end, const Zelt::Vec3& tip, cons
     const Zelt::Ruler wall{*entry, leave(*entry, back, solids[1])};
     const double thickness = length(wall.b - wall.a), shared = ask_shared_length(wall, solids).value_or(0);
     if (shared <= 0 || shared < thickness - JA_exact_enough) return false;
-    const double common = *MEASURE_interference().ask_common_volume(pair[0], pair[1]);
-    return common > nearly_all * thickness * Zelt::mass(end)->amount &&
-           common < nearly_all * Zelt::mass(solids[1])->amount;
+    const auto common = MEASURE_interference().ask_common_volume(pair[0], pair[1]);
+    if (!common) throw Unresolved();
+    return *common > nearly_all * thickness * Zelt::mass(end)->amount &&
+           *common < nearly_all * Zelt::mass(solids[1])->amount;
 }
 
 // Of either end, as the distance is taken.
@@ -220,7 +230,7 @@ static bool is_pierced(const Zelt::Ruler& shortest, const Pair& ends) {
 
 // Another pair than the nearest one may have no gap.
 static bool is_any_pierced(const std::vector<tag_t>& some, const std::vector<tag_t>& others) {
-    if (!MEASURE_stand_in_one_another(some, others)) return false;
+    if (!stand_in_one_another(some, others)) return false;
     for (const tag_t one : some)
         for (const tag_t other : others) {
             const auto [first, second] = ask_shapes({one, other});
@@ -230,7 +240,7 @@ static bool is_any_pierced(const std::vector<tag_t>& some, const std::vector<tag
     return false;
 }
 
-bool MEASURE_is_in_overlap(tag_t expression) {
+static bool is_in_overlap(tag_t expression) {
     const auto* result = TAG_ask<EXP_generic>(expression);
     const SCALAR_so* scalar = SCALAR_ask_of_expression(result);
     if (!scalar || !is_gap(scalar->GetDefinition())) return false;
@@ -246,9 +256,19 @@ bool MEASURE_is_in_overlap(tag_t expression) {
     const Zelt::Ruler shortest{to_zelt(start), to_zelt(end)};
     const std::vector<tag_t> some = ask_ends(direct, 0), others = ask_ends(direct, 1);
     // What only touches where they are nearest may be pierced elsewhere.
-    if (length(shortest.b - shortest.a) < JA_exact_enough) return MEASURE_stand_in_one_another(some, others);
+    if (length(shortest.b - shortest.a) < JA_exact_enough) return stand_in_one_another(some, others);
     if (some.size() == 1 && others.size() == 1) return is_pierced(shortest, {some[0], others[0]});
     return is_any_pierced(some, others);
 }
 
-[[maybe_unused]] static const bool checks_know = (MQC_register_overlap(MEASURE_is_in_overlap), true);
+template <class... Given> static MQC_overlap_e answer(bool (*is_so)(Given...), Given... given) {
+    try {
+        return is_so(given...) ? MQC_overlap : MQC_no_overlap;
+    } catch (const Unresolved&) { return MQC_overlap_unknown; }
+}
+MQC_overlap_e MEASURE_ask_overlap(tag_t expression) { return answer(is_in_overlap, expression); }
+MQC_overlap_e MEASURE_ask_overlap_of_solids(const std::vector<tag_t>& some, const std::vector<tag_t>& others) {
+    return answer<const std::vector<tag_t>&, const std::vector<tag_t>&>(stand_in_one_another, some, others);
+}
+
+[[maybe_unused]] static const bool checks_know = (MQC_register_overlap(MEASURE_ask_overlap), true);

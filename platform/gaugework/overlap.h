@@ -2,9 +2,10 @@
 #pragma once
 #include <vector>
 
-#include "corebase/om.h"
+#include "proofline/check.h"
 
-// The expression is a distance that runs through both solids, where a motion has them: they stand in one another.
-bool MEASURE_is_in_overlap(tag_t expression);
+// Whether the expression is a distance that runs through both solids, where a motion has them: they stand in one
+// another.
+MQC_overlap_e MEASURE_ask_overlap(tag_t expression);
 // Whether any two of the solids do, or of those whose faces are given, as the user sees them.
-bool MEASURE_stand_in_one_another(const std::vector<tag_t>& some, const std::vector<tag_t>& others);
+MQC_overlap_e MEASURE_ask_overlap_of_solids(const std::vector<tag_t>& some, const std::vector<tag_t>& others);

@@ -69,8 +69,8 @@ static double ask_rounding(double value, QDS::Part::Unit::TypeRef unit) {
     return 1e-8 * std::abs(value) + (is_made ? Convert(GetBaseType(Metric, measure), unit, 1e-6) : 0);
 }
 
-static bool (*is_in_overlap)(tag_t expression) = nullptr;
-void MQC_register_overlap(bool (*function)(tag_t expression)) { is_in_overlap = function; }
+static MQC_overlap_e (*ask_overlap)(tag_t expression) = nullptr;
+void MQC_register_overlap(MQC_overlap_e (*function)(tag_t expression)) { ask_overlap = function; }
 
 JA_VALIDATION_result MQC_check_measure_exp_requirements(const VALIDATION* check, double value) {
     const MQC_requirement_s required = check->GetRequirement();
@@ -78,9 +78,17 @@ JA_VALIDATION_result MQC_check_measure_exp_requirements(const VALIDATION* check,
     const QDS::EXP_generic* expression = check->GetExpression();
     const double rounding = ask_rounding(value, expression ? expression->GetUnit() : QDS::Part::Unit::TypeRef());
     const bool passes = value >= required.least - rounding && value <= required.most + rounding;
-    const bool is_no_gap =
-        passes && required.least >= 0 && expression && is_in_overlap && is_in_overlap(expression->tag());
-    return passes && !is_no_gap ? JA_VALIDATION_passed : required.severity;
+    if (!passes) return required.severity;
+    if (required.least < 0 || !expression || !ask_overlap) return JA_VALIDATION_passed;
+    switch (ask_overlap(expression->tag())) {
+        case MQC_no_overlap:
+            return JA_VALIDATION_passed;
+        case MQC_overlap:
+            return required.severity;
+        case MQC_overlap_unknown:
+            break;
+    }
+    return JA_VALIDATION_unknown;
 }
 
 // Copies have to keep the same limits.

@@ -10,7 +10,7 @@ enum JA_VALIDATION_result {
     JA_VALIDATION_information,
     JA_VALIDATION_warning,
     JA_VALIDATION_failed,
-    JA_VALIDATION_unknown,  // the expression has no number
+    JA_VALIDATION_unknown,  // the expression has no number, or nobody can tell whether its gap is one
     JA_VALIDATION_skipped
 };
 constexpr JA_VALIDATION_result last_of(JA_VALIDATION_result) { return JA_VALIDATION_skipped; }
@@ -51,6 +51,7 @@ QDS::VALIDATION* MQC_create_check(QDS::EXP_generic* expression, MQC_requirement_
 std::vector<QDS::VALIDATION*> MQC_ask_checks_of_part(tag_t part);  // the oldest first
 // Measuring says which expressions are gaps between solids that overlap. Such a gap is less than any that a limit asks
 // for, whatever its number.
-void MQC_register_overlap(bool (*is_in_overlap)(tag_t expression));
+enum MQC_overlap_e { MQC_no_overlap, MQC_overlap, MQC_overlap_unknown };
+void MQC_register_overlap(MQC_overlap_e (*ask_overlap)(tag_t expression));
 // The result that the check would have if its expression had this value.
 JA_VALIDATION_result MQC_check_measure_exp_requirements(const QDS::VALIDATION* check, double value);

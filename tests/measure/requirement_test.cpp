@@ -7,6 +7,7 @@
 #include "corebase/libraries.h"
 #include "featureops/modl.h"
 #include "gaugework/measure.h"
+#include "gaugework/overlap.h"
 #include "modelstore/update.h"
 #include "scriptrec/expression.h"
 #include "tests/measure/session.h"
@@ -182,6 +183,14 @@ TEST_F(Requirement, OnAGapFailsWherePartsOverlapAndNotWhereTheyTouch) {
     EXPECT_THAT(checks(),
                 ElementsAre("Gap: 25.4 mm, at least 5 mm, passed", "Gap: 12 mm, at least 5 mm, failed (they overlap)",
                             "Gap: 0 mm, at least 0 mm, failed (they overlap)"));
+}
+
+TEST_F(Requirement, OnAGapIsUnknownWhereNobodyCanTellWhetherPartsOverlap) {
+    require_thickness();
+    EXPECT_THAT(checks(), ElementsAre(testing::EndsWith("passed")));
+    MQC_register_overlap([](tag_t) { return MQC_overlap_unknown; });
+    EXPECT_THAT(checks(), ElementsAre(testing::EndsWith("unknown")));
+    MQC_register_overlap(MEASURE_ask_overlap);
 }
 
 // A bar over a sheet of 1.5 mm whose upper face runs through the origin. From one that leans, the shortest way to the

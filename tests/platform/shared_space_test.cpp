@@ -1,0 +1,54 @@
+// What solids share whose faces lie on each other, or nearly so.
+#include "zelt/shared_space.h"
+
+#include <gmock/gmock.h>
+
+#include <cmath>
+#include <numbers>
+
+using namespace QDS::Zelt;
+using std::numbers::pi;
+
+namespace {
+
+constexpr double radius = 27.5;  // of a disc, and of the bore that it lies beside
+
+double outside_of_bore(double aside) {  // the area of the disc that isn't over the bore
+    const double half = aside / 2;
+    return pi * radius * radius -
+           2 * (radius * radius * std::acos(half / radius) - half * std::sqrt(radius * radius - half * half));
+}
+
+Frame ask_leaning(Vec3 origin) {
+    const double lean = pi / 6;
+    const Frame turned{{}, {std::cos(lean), 0, -std::sin(lean)}, {0, 1, 0}, {std::sin(lean), 0, std::cos(lean)}};
+    return {turned(origin), turned.x, turned.y, turned.z};
+}
+
+// Places typed with six decimals leave faces some ten-millionths apart that are meant to be one.
+TEST(SharedSpace, IsTheSameWhereFacesLieNearlyOnEachOther) {
+    constexpr double thickness = 12;
+    const auto plate = cylinder(1, ask_leaning({}), 60, thickness);
+    const auto bored = hole(2, *plate, ask_leaning({}), radius, thickness);
+    ASSERT_TRUE(bored);
+    for (const double step : {0.0, 3.7e-7, -3e-7, -4.1e-7, -3.3e-6, 0.01})
+        for (const double aside : {4.748, 13.413}) {
+            const auto disc = cylinder(3, ask_leaning({0.6 * aside, 0.8 * aside, step}), radius, thickness + 1);
+            const auto shared = shared_space(bored->shape, disc->shape);
+            const double height = thickness - std::max(step, 0.0);
+            ASSERT_TRUE(shared) << step << ", " << aside << ": " << shared.error.text;
+            EXPECT_NEAR(shared->volume, height * outside_of_bore(aside), 1e-2) << step << ", " << aside;
+        }
+}
+
+TEST(SharedSpace, IsNothingWhereTheyTouchAndASkinWhereTheyHardlyDont) {
+    const auto lower = block(1, ask_leaning({}), {20, 20, 5});
+    for (const double depth : {-1e-3, -4e-7, 0.0, 1e-4, 1e-3, 0.01}) {
+        const auto upper = block(2, ask_leaning({5, 5, 5 - depth}), {10, 10, 5});
+        const auto shared = shared_space(lower->shape, upper->shape);
+        ASSERT_TRUE(shared) << depth << ": " << shared.error.text;
+        EXPECT_NEAR(shared->volume, 100 * std::max(depth, 0.0), 1e-6) << depth;
+    }
+}
+
+}  // namespace
