@@ -608,8 +608,8 @@ TEST_F(PlacedByFormula, StaysWhereItSaysWhileOtherPartsAreClosed) {
     PART_close(floor);
     write({{side, "50"}});
     expect_at({37, 35, 40, 35});
-    write({{holes[0]->GetExpression("x"), "\"floor\"::low + 14"},
-           {holes[1]->GetExpression("x"), "\"floor\"::axis + 3"}});
+    write(
+        {{holes[0]->GetExpression("x"), "\"floor\"::low + 14"}, {holes[1]->GetExpression("x"), "\"floor\"::axis + 3"}});
     write({{side, "44"}});
     expect_at({39, 38, 40, 35});
 }
