@@ -41,24 +41,38 @@ static Result<Common> find_common(const TopTools_ListOfShape& one, const TopTool
     });
 }
 
+namespace {
+struct Answer {
+    SharedSpace space;
+    int count = 1;  // of the tolerances that lead to it
+};
+}  // namespace
+
 // Faces that lie on each other but for a little more than the tolerance count now as one and now as two. Then the
-// kernel finds nothing in common, or a whole body, and seldom says so. With another tolerance these are other faces,
-// so what two of them agree on is right.
+// kernel finds nothing in common, or a whole body, and seldom says so. With another tolerance these are other faces, so
+// what the first two agree on is right. Where places were rounded to four or five decimals, several may go wrong: then
+// most of them decide.
 Result<SharedSpace> shared_space(const Shape& one, const Shape& other) {
     return guarded([&]() -> SharedSpace {
-        constexpr double tolerances[] = {0, 3e-6, 1.5e-5};  // beyond those of the bodies
+        constexpr double tolerances[] = {0, 3e-6, 1.5e-5, 1e-6, 7e-5};  // beyond those of the bodies
         const TopTools_ListOfShape first = need_solid(one), second = need_solid(other);
-        std::vector<SharedSpace> found;
+        std::vector<Answer> answers;
         for (const double tolerance : tolerances) {
             const auto common = find_common(first, second, tolerance);
             if (!common) continue;
-            const auto agrees = [&](const SharedSpace& before) {
-                return std::abs(common->volume - before.volume) <= 2 * tolerance * before.surface;
+            const auto agrees = [&](const Answer& before) {
+                return std::abs(common->volume - before.space.volume) <= 2 * tolerance * before.space.surface;
             };
-            if (const auto same = std::ranges::find_if(found, agrees); same != found.end()) return *same;
-            found.push_back({common->volume, common->shape ? mass(common->shape, its_faces)->amount : 0});
+            const auto same = std::ranges::find_if(answers, agrees);
+            if (same == answers.end())
+                answers.push_back({{common->volume, common->shape ? mass(common->shape, its_faces)->amount : 0}});
+            else if (++same->count; answers.size() == 1)
+                return same->space;
         }
-        throw Failure{kernel_failed, "The bodies touch in a way that cannot be resolved."};
+        std::ranges::stable_sort(answers, std::greater(), &Answer::count);
+        const int most = answers.empty() ? 0 : answers[0].count, next = answers.size() < 2 ? 1 : answers[1].count;
+        if (most <= next) throw Failure{kernel_failed, "The bodies touch in a way that cannot be resolved."};
+        return answers[0].space;
     });
 }
 

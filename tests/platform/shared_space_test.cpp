@@ -41,6 +41,20 @@ TEST(SharedSpace, IsTheSameWhereFacesLieNearlyOnEachOther) {
         }
 }
 
+// Places typed with four or five decimals are farther off, and each side by another step.
+TEST(SharedSpace, IsTheSameWhereEachSideIsOffByAnotherStep) {
+    const auto plate = block(1, ask_leaning({}), {40, 30, 20});
+    const auto bored = hole(2, *plate, ask_leaning({20, 15, 0}), 6, 20);
+    ASSERT_TRUE(bored);
+    for (const double below : {3.3e-6, -3.6e-6})
+        for (const double aside : {1.6e-5, -1.8e-5}) {
+            const auto half = block(3, ask_leaning({10, aside, below}), {30, 15, 20});
+            const auto shared = shared_space(bored->shape, half->shape);
+            ASSERT_TRUE(shared) << below << ", " << aside << ": " << shared.error.text;
+            EXPECT_NEAR(shared->volume, 20 * (30 * 15 - pi * 18), 0.05) << below << ", " << aside;
+        }
+}
+
 TEST(SharedSpace, IsNothingWhereTheyTouchAndASkinWhereTheyHardlyDont) {
     const auto lower = block(1, ask_leaning({}), {20, 20, 5});
     for (const double depth : {-1e-3, -4e-7, 0.0, 1e-4, 1e-3, 0.01}) {
