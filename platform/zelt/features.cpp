@@ -1,5 +1,7 @@
 // Features: builds bodies and says what their faces are called.
 #include <BOPAlgo_Alerts.hxx>
+#include <BOPAlgo_PaveFiller.hxx>
+#include <BOPDS_DS.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAlgoAPI_BooleanOperation.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
@@ -13,11 +15,13 @@
 #include <Precision.hxx>
 #include <ShapeFix_Face.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
+#include <gp_Lin.hxx>
 #include <set>
 
 #include "merging.h"
 #include "names.h"
 #include "spots.h"
+#include "tolerances.h"
 #include "zelt/extrude.h"
 #include "zelt/lineage.h"
 
@@ -211,6 +215,87 @@ static const TopoDS_Shape& solid_in(const Shape& shape) {
     return in(shape);
 }
 
+// ---- Bodies in one another ----
+using Combining = BRepAlgoAPI_BooleanOperation;
+namespace {
+struct Combined {
+    std::shared_ptr<Combining> maker;  // knows what has become of the faces
+    double volume = 0;
+};
+}  // namespace
+
+static std::shared_ptr<Combining> start_combining(Operation operation, const Body& body, const std::vector<Body>& tools,
+                                                  double tolerance) {
+    TopTools_ListOfShape first, others;
+    first.Append(solid_in(body.shape));
+    for (const Body& tool : tools) others.Append(solid_in(tool.shape));
+    auto maker = std::make_shared<Combining>();
+    maker->SetNonDestructive(true);  // bodies are shared
+    maker->SetArguments(first);
+    maker->SetTools(others);
+    maker->SetOperation(BOPAlgo_Operation(operation));  // in the kernel's order
+    maker->SetFuzzyValue(tolerance);
+    maker->Build();
+    return maker;
+}
+
+static void need_sound(const Combining& maker) {
+    if (maker.HasErrors() || maker.HasWarning(STANDARD_TYPE(BOPAlgo_AlertTooSmallEdge)) ||
+        maker.HasWarning(STANDARD_TYPE(BOPAlgo_AlertAcquiredSelfIntersection)))
+        throw Failure{kernel_failed, "The bodies touch in a way that cannot be resolved."};
+}
+
+// How far apart two flat faces or cylinders are that could be one.
+static double ask_gap(const TopoDS_Shape& face, const TopoDS_Shape& other) {
+    const BRepAdaptor_Surface one(TopoDS::Face(face), false), two(TopoDS::Face(other), false);
+    const auto are_parallel = [](const gp_Ax1& a, const gp_Ax1& b) { return a.IsParallel(b, 1e-7); };
+    if (one.GetType() == two.GetType() && one.GetType() == GeomAbs_Plane) {
+        const gp_Pln a = one.Plane(), b = two.Plane();
+        if (are_parallel(a.Axis(), b.Axis())) return a.Distance(b.Location());
+    }
+    if (one.GetType() == two.GetType() && one.GetType() == GeomAbs_Cylinder) {
+        const gp_Cylinder a = one.Cylinder(), b = two.Cylinder();
+        if (are_parallel(a.Axis(), b.Axis()))
+            return gp_Lin(a.Axis()).Distance(b.Location()) + std::abs(a.Radius() - b.Radius());
+    }
+    return far;
+}
+
+// Places typed with six decimals leave such faces. Anywhere else, one look is enough.
+static bool has_doubtful_faces(const Combining& maker) {
+    if (!maker.DSFiller() || !maker.DSFiller()->PDS()) return false;
+    BOPDS_DS& found = *maker.DSFiller()->PDS();
+    return std::ranges::any_of(found.InterfFF(), [&](const BOPDS_InterfFF& pair) {
+        const double gap = ask_gap(found.Shape(pair.Index1()), found.Shape(pair.Index2()));
+        return gap > Precision::Confusion() && gap < 1e-5;
+    });
+}
+
+static std::shared_ptr<Combining> combine_soundly(Operation operation, const Body& body,
+                                                  const std::vector<Body>& tools) {
+    const auto usual = start_combining(operation, body, tools, 0);
+    if (!has_doubtful_faces(*usual)) {
+        need_sound(*usual);
+        return usual;
+    }
+    const auto find = [&](double tolerance) {
+        return guarded([&]() -> Combined {
+            const auto maker = tolerance ? start_combining(operation, body, tools, tolerance) : usual;
+            need_sound(*maker);
+            if (parts(maker->Shape(), TopAbs_SOLID).empty()) return {maker};
+            const auto volume = mass(wrap(maker->Shape()));
+            if (!volume) throw volume.error;
+            return {maker, volume->amount};
+        });
+    };
+    const auto surface_of_tools = [&](const Combined&) {
+        double surface = 0;
+        for (const Body& tool : tools) surface += mass(tool.shape, its_faces)->amount;
+        return surface;
+    };
+    return ask_most_tolerances(find, surface_of_tools).found.maker;
+}
+
 Result<Body> combine(Operation operation, const Body& body, const std::vector<Body>& tools) {
     std::vector<std::string> merged;
     return combine(operation, body, tools, merged);
@@ -218,25 +303,14 @@ Result<Body> combine(Operation operation, const Body& body, const std::vector<Bo
 Result<Body> combine(Operation operation, const Body& body, const std::vector<Body>& tools,
                      std::vector<std::string>& merged_faces, const GivesWay& gives_way) {
     return guarded([&] {
-        TopTools_ListOfShape first, others;
-        first.Append(solid_in(body.shape));
-        for (const Body& tool : tools) others.Append(solid_in(tool.shape));
-        BRepAlgoAPI_BooleanOperation maker;
-        maker.SetNonDestructive(true);  // bodies are shared
-        maker.SetArguments(first);
-        maker.SetTools(others);
-        maker.SetOperation(BOPAlgo_Operation(operation));  // in the kernel's order
-        maker.Build();
-        if (maker.HasErrors() || maker.HasWarning(STANDARD_TYPE(BOPAlgo_AlertTooSmallEdge)) ||
-            maker.HasWarning(STANDARD_TYPE(BOPAlgo_AlertAcquiredSelfIntersection)))
-            throw Failure{kernel_failed, "The bodies touch in a way that cannot be resolved."};
+        const auto maker = combine_soundly(operation, body, tools);
         Names names;
-        follow(maker, body, names);
-        for (const Body& tool : tools) follow(maker, tool, names);
+        follow(*maker, body, names);
+        for (const Body& tool : tools) follow(*maker, tool, names);
         std::set<std::string> ids;
-        for (const TopoDS_Shape& face : parts(maker.Shape(), TopAbs_FACE))
+        for (const TopoDS_Shape& face : parts(maker->Shape(), TopAbs_FACE))
             if (names.IsBound(face)) ids.insert(names(face));
-        const TopoDS_Shape merged = merge(maker.Shape(), names, gives_way);  // first: it adds names
+        const TopoDS_Shape merged = merge(maker->Shape(), names, gives_way);  // first: it adds names
         if (parts(merged, TopAbs_SOLID).empty()) throw Failure{nothing_there, "No body is left."};
         Body combined = named(merged, names);
         for (const Element& face : combined.faces) ids.erase(std::string(whole(face.id)));

@@ -65,4 +65,16 @@ TEST(SharedSpace, IsNothingWhereTheyTouchAndASkinWhereTheyHardlyDont) {
     }
 }
 
+// The second takes off only what the first has left.
+TEST(Bores, FromBothSidesMeetWhereTheirPlacesAreNearlyOne) {
+    const auto plate = cylinder(1, ask_leaning({}), 60, 12);
+    for (const double step : {0.0, 1.5e-7, 4.2e-7, -5.4e-7, 1.3e-6}) {
+        const Frame top = ask_leaning({9, 4, 12}), bottom = ask_leaning({9 + step, 4, 0});
+        const auto half = hole(2, *plate, {top.origin, top.x, -1 * top.y, -1 * top.z}, 10, 7);
+        const auto through = hole(3, *half, bottom, 10, 7);
+        ASSERT_TRUE(through) << step << ": " << through.error.text;
+        EXPECT_NEAR(mass(through->shape)->amount, 12 * pi * (60 * 60 - 10 * 10), 1e-2) << step;
+    }
+}
+
 }  // namespace
