@@ -267,7 +267,7 @@ static bool has_doubtful_faces(const Combining& maker) {
     BOPDS_DS& found = *maker.DSFiller()->PDS();
     return std::ranges::any_of(found.InterfFF(), [&](const BOPDS_InterfFF& pair) {
         const double gap = ask_gap(found.Shape(pair.Index1()), found.Shape(pair.Index2()));
-        return gap > Precision::Confusion() && gap < 1e-5;
+        return gap > Precision::Confusion() && gap < 1e-6;
     });
 }
 
@@ -293,7 +293,8 @@ static std::shared_ptr<Combining> combine_soundly(Operation operation, const Bod
         for (const Body& tool : tools) surface += mass(tool.shape, its_faces)->amount;
         return surface;
     };
-    return ask_most_tolerances(find, surface_of_tools).found.maker;
+    constexpr int needed = 1;  // slivers that earlier features left may bar all larger tolerances
+    return ask_most_tolerances(find, surface_of_tools, needed).found.maker;
 }
 
 Result<Body> combine(Operation operation, const Body& body, const std::vector<Body>& tools) {

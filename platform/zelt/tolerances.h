@@ -14,7 +14,7 @@ template <class T> struct Answer {
 // kernel finds nothing in common, or a whole body, and seldom says so. With another tolerance these are other faces, so
 // what the first two agree on is right. Where places were rounded to four or five decimals, several may go wrong: then
 // most of them decide.
-template <class Find, class Surface> auto ask_most_tolerances(Find find, Surface surface_of) {
+template <class Find, class Surface> auto ask_most_tolerances(Find find, Surface surface_of, int needed = 2) {
     using Found = decltype(find(0.0).value);
     constexpr double tolerances[] = {0, 3e-6, 1.5e-5, 1e-6, 7e-5};  // beyond those of the bodies
     std::vector<Answer<Found>> answers;
@@ -31,8 +31,9 @@ template <class Find, class Surface> auto ask_most_tolerances(Find find, Surface
             return *same;
     }
     std::ranges::stable_sort(answers, std::greater(), &Answer<Found>::count);
-    const int most = answers.empty() ? 0 : answers[0].count, next = answers.size() < 2 ? 1 : answers[1].count;
-    if (most <= next) throw Failure{kernel_failed, "The bodies touch in a way that cannot be resolved."};
+    const int most = answers.empty() ? 0 : answers[0].count, next = answers.size() < 2 ? 0 : answers[1].count;
+    if (most <= next || most < needed)
+        throw Failure{kernel_failed, "The bodies touch in a way that cannot be resolved."};
     return answers[0];
 }
 

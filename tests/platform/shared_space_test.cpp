@@ -77,4 +77,19 @@ TEST(Bores, FromBothSidesMeetWhereTheirPlacesAreNearlyOne) {
     }
 }
 
+// Such bores leave slivers, which bar the kernel's larger tolerances.
+TEST(Bores, FromBothSidesLeaveAPlateThatCanBeCutFurther) {
+    const auto plate = cylinder(1, ask_leaning({}), 60, 12);
+    for (const double step : {4.2e-7, 7e-7, 9e-7}) {
+        const Frame top = ask_leaning({9, 4, 12});
+        const auto half = hole(2, *plate, {top.origin, top.x, -1 * top.y, -1 * top.z}, 10, 7);
+        const auto through = hole(3, *half, ask_leaning({9 + step, 4, 0}), 10, 7);
+        ASSERT_TRUE(through) << step << ": " << through.error.text;
+        const auto pocketed = combine(cut, *through, {*block(4, ask_leaning({9, 4, 7 + step}), {20, 20, 5})});
+        ASSERT_TRUE(pocketed) << step << ": " << pocketed.error.text;
+        const double bored = 12 * pi * (60 * 60 - 10 * 10), pocket = 5 * (20 * 20 - pi * 10 * 10 / 4);
+        EXPECT_NEAR(mass(pocketed->shape)->amount, bored - pocket, 1e-2) << step;
+    }
+}
+
 }  // namespace
