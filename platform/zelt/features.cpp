@@ -15,6 +15,7 @@
 #include <Precision.hxx>
 #include <ShapeFix_Face.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
+#include <TopTools_MapOfOrientedShape.hxx>
 #include <gp_Lin.hxx>
 #include <set>
 
@@ -297,6 +298,40 @@ static std::shared_ptr<Combining> combine_soundly(Operation operation, const Bod
     return ask_most_tolerances(find, surface_of_tools, needed).found.maker;
 }
 
+// Where bores touch in a line, the kernel may turn a wall inside out as it unites bodies. It stays as it was.
+static TopoDS_Shape keep_outwards(Combining& maker, const Body& body, const std::vector<Body>& tools) {
+    TopTools_MapOfOrientedShape outwards;
+    const auto add = [&](const Body& one) {
+        for (const TopoDS_Shape& face : parts(in(one.shape), TopAbs_FACE)) {
+            outwards.Add(face);
+            for (const TopoDS_Shape& piece : maker.Modified(face)) outwards.Add(piece);
+        }
+    };
+    add(body);
+    for (const Body& tool : tools) add(tool);
+    const auto is_inside_out = [&](const TopoDS_Shape& face) {
+        return !outwards.Contains(face) && outwards.Contains(face.Reversed());
+    };
+    if (std::ranges::none_of(parts(maker.Shape(), TopAbs_FACE), is_inside_out)) return maker.Shape();
+    const BRep_Builder builder;
+    TopoDS_Compound united;
+    builder.MakeCompound(united);
+    for (const TopoDS_Shape& solid : parts(maker.Shape(), TopAbs_SOLID)) {
+        TopoDS_Solid turned;
+        builder.MakeSolid(turned);
+        for (const TopoDS_Shape& shell : parts(solid, TopAbs_SHELL)) {
+            TopoDS_Shell skin;
+            builder.MakeShell(skin);
+            for (const TopoDS_Shape& face : parts(shell, TopAbs_FACE))
+                builder.Add(skin, is_inside_out(face) ? face.Reversed() : face);
+            skin.Closed(shell.Closed());
+            builder.Add(turned, skin);
+        }
+        builder.Add(united, turned);
+    }
+    return united;
+}
+
 Result<Body> combine(Operation operation, const Body& body, const std::vector<Body>& tools) {
     std::vector<std::string> merged;
     return combine(operation, body, tools, merged);
@@ -308,10 +343,11 @@ Result<Body> combine(Operation operation, const Body& body, const std::vector<Bo
         Names names;
         follow(*maker, body, names);
         for (const Body& tool : tools) follow(*maker, tool, names);
+        const TopoDS_Shape found = operation == unite ? keep_outwards(*maker, body, tools) : maker->Shape();
         std::set<std::string> ids;
-        for (const TopoDS_Shape& face : parts(maker->Shape(), TopAbs_FACE))
+        for (const TopoDS_Shape& face : parts(found, TopAbs_FACE))
             if (names.IsBound(face)) ids.insert(names(face));
-        const TopoDS_Shape merged = merge(maker->Shape(), names, gives_way);  // first: it adds names
+        const TopoDS_Shape merged = merge(found, names, gives_way);  // first: it adds names
         if (parts(merged, TopAbs_SOLID).empty()) throw Failure{nothing_there, "No body is left."};
         Body combined = named(merged, names);
         for (const Element& face : combined.faces) ids.erase(std::string(whole(face.id)));

@@ -92,4 +92,13 @@ TEST(Bores, FromBothSidesLeaveAPlateThatCanBeCutFurther) {
     }
 }
 
+// Their walls share an edge, at which the kernel can't tell one side from the other.
+TEST(Bores, ThatTouchInALineAreEmptyOnceABossStandsBesideThem) {
+    const auto once = hole(2, *block(1, {}, {60, 40, 12}), {{36, 20, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}}, 5, 7);
+    const auto twice = combine(cut, *once, {*cylinder(3, {{36, 30, 5}}, 5, 7)});
+    const auto bossed = combine(unite, *twice, {*cylinder(4, {{36, 10, 12}}, 6, 5)});
+    ASSERT_TRUE(bossed) << bossed.error.text;
+    EXPECT_NEAR(mass(bossed->shape)->amount, 60 * 40 * 12 - 2 * 7 * pi * 25 + 5 * pi * 36, 1e-3);
+}
+
 }  // namespace
