@@ -3,6 +3,7 @@
 #include <BOPAlgo_Alerts.hxx>
 #include <BRepAlgoAPI_Common.hxx>
 
+#include "kernel.h"
 #include "tolerances.h"
 
 namespace QDS::Zelt {

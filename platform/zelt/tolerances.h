@@ -1,6 +1,11 @@
 // Answers of the kernel that don't hang on its tolerance.
 #pragma once
-#include "kernel.h"
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <vector>
+
+#include "zelt/geometry.h"
 
 namespace QDS::Zelt {
 
