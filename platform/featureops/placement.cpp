@@ -103,6 +103,11 @@ void MODL_placement::stay_there(MODL_feature* feature, Math::Transform from, con
 }
 
 // ---- Files of former versions ----
+static bool counts_from_beside(const MODL_feature* feature, const Math::Vector3& axis) {
+    constexpr double noise = 1e-6;
+    const Math::Point3 corner = MODL_placement::ask_carrying_feature(feature)->GetStart().origin;
+    return std::abs(VEC3_dot(MODL_placement::ask_zero(feature).origin - corner, axis)) >= noise;
+}
 bool MODL_placement::adopt_older(MODL_feature* feature) {
     if (feature->m_is_adopted || MODL_ask_rules(feature).stands_on != MODL_on_face) return false;
     feature->m_on_several = feature->m_bosses->size() > 1;
@@ -114,18 +119,23 @@ bool MODL_placement::adopt_older(MODL_feature* feature) {
         return has_noted ? built : feature->GetParameter(role).value_or(built);
     };
     stay_there(feature, feature->m_start, {.x = ask("x", noted.x), .y = ask("y", noted.y)});
-    const Math::Vector3 beside = ask_zero(feature).origin - carrying->m_start->origin;
+    const Math::Transform begin = ask_begin(feature->GetType(), carrying, carrying->m_start);
     std::vector<std::string> otherwise;
     for (const auto& [role, axis] : numbers) {
-        constexpr double noise = 1e-6;
-        if (std::abs(VEC3_dot(beside, feature->m_start->axes.*axis)) >= noise) otherwise.emplace_back(role);
+        const Math::Vector3& own = feature->m_start->axes.*axis;
+        if (counts_from_beside(feature, own) || MODL_runs_back(Math::to_zelt(begin.inverse()(own))))
+            otherwise.emplace_back(role);
     }
     feature->m_counts_otherwise = otherwise;
     return true;
 }
 void MODL_placement::tell_older_formulas(const MODL_feature* feature) {
-    for (const std::string& role : feature->m_counts_otherwise.get())
-        if (const EXP_generic* expression = feature->GetExpression(role); EXP_is_formula(expression))
+    const std::vector<std::string> otherwise = feature->m_counts_otherwise;
+    if (otherwise.empty() || !ask_carrying_feature(feature)) return;
+    for (const auto& [role, axis] : numbers)
+        if (const EXP_generic* expression = feature->GetExpression(role);
+            EXP_is_formula(expression) && std::ranges::count(otherwise, role) &&
+            counts_from_beside(feature, feature->m_start->axes.*axis))
             MODL_when_counting_otherwise().tell(expression->tag());
 }
 
