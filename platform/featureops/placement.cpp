@@ -119,7 +119,7 @@ bool MODL_placement::adopt_older(MODL_feature* feature) {
         return has_noted ? built : feature->GetParameter(role).value_or(built);
     };
     stay_there(feature, feature->m_start, {.x = ask("x", noted.x), .y = ask("y", noted.y)});
-    const Math::Transform begin = ask_begin(feature->GetType(), carrying, carrying->m_start);
+    const Math::Transform begin = ask_begin(feature);
     std::vector<std::string> otherwise;
     for (const auto& [role, axis] : numbers) {
         const Math::Vector3& own = feature->m_start->axes.*axis;
