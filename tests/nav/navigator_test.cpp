@@ -71,6 +71,22 @@ TEST_F(Navigators, OneThatIsDeletedWithoutClosingLeavesNoViewOnAFreedTree) {
     OM_delete_object(view);
 }
 
+TEST_F(Navigators, OneWithoutInitCreateHasNoWindowAndSaysSo) {
+    auto* early = OM_create_object<ThingNavigator>();
+    const std::function<void()> steps[] = {[=] { early->Show(); },
+                                           [=] { early->Hide(); },
+                                           [=] { EXPECT_FALSE(early->Initialize(0)); },
+                                           [=] { early->CreateViewsForPart(0); },
+                                           [=, this] { early->SetActiveView(view); },
+                                           [=, this] { early->ShowView(view); },
+                                           [=] { early->Close(); }};
+    for (const auto& step : steps) {
+        step();
+        EXPECT_THAT(take_assertions(), testing::Contains(testing::HasSubstr("m_treeManager != NULL")));
+    }
+    OM_delete_object(early);
+}
+
 TEST_F(Navigators, WhatADerivedClassLeavesOutRaisesAnErrorThatNamesIt) {
     EXPECT_THAT([] { OM_create_object<Navigator>()->CreateViewsForPart(0); },
                 testing::ThrowsMessage<Error::Exception>(testing::ContainsRegex(

@@ -135,6 +135,7 @@ protected:
     std::vector<NavigatorCommand*> GetCommandsRange() const;
 
 private:
+    bool CheckWindow() const;  // InitCreate makes it
     std::vector<NavigatorView*> ViewsOfWorkPart() const;
     std::vector<NavigatorView*> CorrespondingViews(const NavigatorView* view) const;
     void ReportSelection(const OM::TaggedObject* object, bool selected);
