@@ -85,6 +85,7 @@ template <class T> std::uint32_t ask_bytes(const T& value) {
 }
 
 // ---- Classes: one static Class<T, Parent> beside a class's definitions registers it ----
+// Parts store its name. The schema and the number in it are for people: the store reads neither.
 enum Trait : std::uint8_t {
     undoable = 0,
     not_undoable = 1,
