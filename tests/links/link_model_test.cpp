@@ -348,6 +348,7 @@ TEST_F(Links, AFaceThatAnotherBodyLacksWaitsForOneThatHasItAgain) {
         Zelt::imprint(4, first, {int(wall_at - first.faces.begin())}, through_axis, Zelt::on_faces_alone)->body;
     const Zelt::Body with_hub = *Zelt::combine(Zelt::unite, without, {*Zelt::cylinder(3, {{30, 10, 5}}, 2, 5)});
     EXPECT_GT(in_pieces.faces.size(), first.faces.size());
+    const Zelt::Body elsewhere{.shape = *Zelt::moved(without.shape, {{5, 0, 0}})};
 
     EXTRACT_link* body = link("Block body");
     const auto take = [&](const Zelt::Body& supplied) {
@@ -369,8 +370,9 @@ TEST_F(Links, AFaceThatAnotherBodyLacksWaitsForOneThatHasItAgain) {
     EXPECT_NEAR(area, 2 * std::numbers::pi * 2 * 5, 1e-3);
 
     const std::pair<const Zelt::Body*, double> files[] = {
-        {&in_pieces, area}, {&without, 0},  {&with_hub, 0}, {&with_other, 0},     {&first, area},
-        {&in_pieces, area}, {&first, area}, {&without, 0},  {&back_beside, area}, {&with_other, 0}};
+        {&in_pieces, area}, {&without, 0},   {&with_hub, 0}, {&with_other, 0},     {&first, area},
+        {&in_pieces, area}, {&first, area},  {&without, 0},  {&back_beside, area}, {&with_other, 0},
+        {&first, area},     {&elsewhere, 0}, {&first, area}};
     for (int number = 0; const auto& [file, expected] : files) {
         SCOPED_TRACE(++number);
         take(*file);
@@ -574,8 +576,7 @@ TEST_F(Links, APartMadeOfAnAssemblyFollowsNoneThatHoldsBoth) {
     add(other);
     ASSERT_EQ(UPDATE_do_update(), 0);
     CONTEXT_set_root_part(assembly);
-    source_component =
-        OCC_find_child_part_occ_for_instance(component, OCC_ask_instance_of_part_occ(source_component));
+    source_component = OCC_find_child_part_occ_for_instance(component, OCC_ask_instance_of_part_occ(source_component));
     ASSERT_EQ(IP_ask_links_of_part(copy).at(0)->Redefine({.sources = {picked("Block body")}}), 0);
     ASSERT_EQ(UPDATE_do_update(), 0);
     for (const auto& [changed, count] : {std::pair{other, 1}, {source, 2}}) {
