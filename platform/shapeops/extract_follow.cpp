@@ -126,18 +126,23 @@ static std::vector<std::string> give_roles(const EXTRACT_link& link, const std::
     if (!forget) known.merge(away);
 
     for (const auto& [key, role] : known) taken.insert(role);
+    std::vector<const EXTRACT_original_s*> without_role;
+    for (const EXTRACT_original_s& piece : pieces)
+        if (!known.contains(role_key(known, piece.key))) without_role.push_back(&piece);
+    if (link.GetKind() == EXTRACT_kind::body)  // its "face 10" comes after "face 9"
+        std::ranges::stable_sort(without_role, UStringAlphanumericCollation(), &EXTRACT_original_s::key);
     std::map<std::string, int> counts;
-    std::vector<std::string> roles;
-    for (const auto& [original, word, shape, entity] : pieces) {
-        const std::string key = role_key(known, original);
+    for (const EXTRACT_original_s* piece : without_role) {
+        const std::string key = role_key(known, piece->key), word = piece->word;
         if (is_late && !known.contains(key) && goes_by_place(word))
             if (const std::string role = role_of_late_piece(word, link.GetSourcePart(), key); taken.insert(role).second)
                 known[key] = role;
         while (!known.contains(key))
             if (const std::string role = word + (" " + std::to_string(++counts[word])); !taken.contains(role))
                 known[key] = role;
-        roles.push_back(known[key]);
     }
+    std::vector<std::string> roles;
+    for (const EXTRACT_original_s& piece : pieces) roles.push_back(known[role_key(known, piece.key)]);
     return roles;
 }
 
