@@ -55,6 +55,9 @@ static void list_parameters(FEATURE_RECORD* feature) {
     if (!builder) return;
     for (const auto& [role, object] : builder->GetReferences())
         base_ListWin_OutputString(role, OM_ask_user_name(OM_ask_object_tag(object)));
+    const auto* link = dynamic_cast<const EXTRACT_link*>(builder);
+    const std::string component = link && link->GetXform() ? link->GetXform()->GetSourceComponentName() : "";
+    if (!component.empty()) base_ListWin_OutputString("source component", component);
 }
 
 static void list_measured_components(const FEATURE_RECORD* feature) {
