@@ -136,6 +136,7 @@ static Row row_of(tag_t object, bool* needs_footer) {
     if (const auto* stub = TAG_ask<PART_stub>(object)) {
         row.owning_part = RTENV_ask_qdmanager_active() ? PART_name_for_display_quiet(PART_simple_name, stub->GetFile())
                                                        : PART_strip_suffix(PART_get_leaf(stub->GetFile()));
+        if (stub->IsBroken()) row.comments = nat110("Deleted");
         return row;
     }
     row.name = DUC_ask_out_of_date_name(object);

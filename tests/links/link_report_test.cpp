@@ -79,6 +79,11 @@ TEST_F(LinkReport, CommentsSayWhatIsWrong) {
         EXPECT_EQ(UI_PLEXA_show_link_info(one.link->tag()), one.needs_footer) << one.row;
         EXPECT_THAT(LISTWIN_ask_lines().back(), MatchesRegex(one.row));
     }
+    {
+        const UNDO_change undone("Delete");
+        OM_delete_object(block);
+        EXPECT_THAT(rows(body->tag())[0], MatchesRegex("  Unknown +source +No +0 +Unknown +Deleted +"));
+    }
     PART_close(source);
     EXPECT_THAT(rows(body->tag())[0], MatchesRegex("  Unknown +source +No +0 +Unknown +Not loaded +"));
 }
