@@ -330,6 +330,25 @@ TEST_F(Links, ABodyThatLiesElsewhereIsTakenOverAsAWhole) {
         EXPECT_EQ(take(way), before);
 }
 
+TEST_F(Links, NumberTheFacesOfASuppliedBodyAsItDoes) {
+    Zelt::Body plate = *Zelt::block(1, {}, {60, 20, 5});
+    for (int feature = 2; feature < 8; ++feature)
+        plate = *Zelt::hole(feature, plate, {{7. * feature, 10, 5}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}}, 2, 5);
+    MODL_feature* supplied = MODL_create_body(source, "Supplied", plate.shape);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const auto number_of = [](tag_t face) {
+        const std::string name = OM_ask_user_name(face);
+        return name.substr(name.rfind(' '));
+    };
+    int faces = 0;
+    for (const auto& [face, copy] : link({.sources = {picked(supplied->GetBody()->tag())}})->GetPairs()) {
+        if (TAG_ask<RM_entity>(face)->GetSubtype() != RM_face) continue;
+        EXPECT_EQ(number_of(copy), number_of(face));
+        ++faces;
+    }
+    EXPECT_EQ(faces, 12);
+}
+
 // The supplier's next files have the second bore in pieces, not at all, or a hub or another bore instead. What was
 // known of it waits for one that lies there again.
 TEST_F(Links, AFaceThatAnotherBodyLacksWaitsForOneThatHasItAgain) {
