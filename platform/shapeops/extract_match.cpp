@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
 #include <limits>
 #include <optional>
 #include <utility>
@@ -67,6 +68,10 @@ struct Whole {
     Whole(const Zelt::Copy& copy, bool of_solid) : box(*Zelt::box(copy.whole)) {
         for (const Zelt::Shape& piece : of_solid ? Zelt::as_in(copy.whole, copy.pieces) : copy.pieces)
             pieces.push_back(read(piece, of_solid));
+    }
+    void move(Zelt::Vec3 way) {
+        box = {box.a + way, box.b + way};
+        for (Piece& piece : pieces) piece.centre = piece.centre + way, piece.middle = piece.middle + way;
     }
     Zelt::Vec3 size() const { return box.b - box.a; }
     Zelt::Vec3 middle() const { return 0.5 * (box.a + box.b); }
@@ -191,9 +196,9 @@ Zelt::Vec3 ask_way(const Whole& now, const Whole& before) {
     return has_stayed ? Zelt::Vec3{} : way;
 }
 
-// A piece lies where the whole does, or has gone along with an end, in each direction.
-std::vector<Zelt::Vec3> ask_ways(Zelt::Vec3 whole, const std::vector<Zelt::Vec3>& of_ends) {
-    std::vector<Zelt::Vec3> ways{whole};
+// A piece has stayed or gone along with an end, in each direction.
+std::vector<Zelt::Vec3> ask_ways(const std::vector<Zelt::Vec3>& of_ends) {
+    std::vector<Zelt::Vec3> ways{{}};
     for (const Zelt::Vec3 axis : {Zelt::Vec3{1, 0, 0}, {0, 1, 0}, {0, 0, 1}})
         for (const Zelt::Vec3 way : std::vector(ways))
             for (const Zelt::Vec3 end : of_ends) {
@@ -208,7 +213,7 @@ bool has_same_sizes(const Whole& now, const Whole& before) { return length(now.s
 
 // Whether it may lie turned or mirrored: some other way onto the same box leads more of its bores to where they were,
 // or as many, where the whole would else have got its sizes in another order.
-bool may_have_turned(const Whole& now, const Whole& before, Zelt::Vec3 way) {
+bool may_have_turned(const Whole& now, const Whole& before) {
     const auto count_missing = [&](const auto& lead, int most) {
         int missing = 0;
         for (const Piece& bore : before.pieces) {
@@ -221,7 +226,7 @@ bool may_have_turned(const Whole& now, const Whole& before, Zelt::Vec3 way) {
         }
         return missing;
     };
-    const int in_place = count_missing([&](Zelt::Vec3 bore) { return bore + way; }, std::numeric_limits<int>::max()),
+    const int in_place = count_missing(std::identity(), std::numeric_limits<int>::max()),
               most = has_same_sizes(now, before) ? in_place - 1 : in_place;
     constexpr std::array<Zelt::Vec3, 3> axes{{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}};
     std::array order{0, 1, 2};
@@ -261,7 +266,7 @@ bool lies_outside(const Piece& face, const Pieces& all) {
 
 class Doubt {
 public:
-    Doubt(const Whole& now, const Whole& before, Zelt::Vec3 way) : m_now(now), m_before(before), m_way(way) {}
+    Doubt(const Whole& now, const Whole& before) : m_now(now), m_before(before) {}
     bool is_sure(const Piece& now) const {
         constexpr Zelt::Kind told[] = {Zelt::a_plane, Zelt::a_cylinder, Zelt::a_circle};
         if (!now.other || !std::ranges::count(told, now.kind)) return true;
@@ -275,7 +280,7 @@ public:
                        is_outside = lies_outside(now, m_now.pieces);
             if (was_outside || is_outside) return was_outside && is_outside;
         }
-        const double away = length(now.off(now.centre - before.centre - m_way));
+        const double away = length(now.off(now.centre - before.centre));
         const bool is_clear = has_same_sizes(m_now, m_before) && !now.is_flat() &&
                               away > std::max(std::abs(before.radius), std::abs(now.radius));
         return likes.are_complete && (likes.least_growth > -noise || likes.most_growth < noise) && !is_clear;
@@ -308,17 +313,16 @@ private:
                    goes_along(one, *wall.other);
         });
     }
-    // With the whole, or with an end near by.
+    // It has stayed, or gone along with an end near by.
     bool goes_along(const Piece& now, const Piece& before) const {
         const Zelt::Vec3 side = before.centre - m_before.middle(), a = m_now.box.a - m_before.box.a,
                          b = m_now.box.b - m_before.box.b,
                          near{side.x < 0 ? a.x : b.x, side.y < 0 ? a.y : b.y, side.z < 0 ? a.z : b.z};
         const auto leads = [&](Zelt::Vec3 way) { return length(now.off(now.centre - before.centre - way)) < noise; };
-        return std::abs(now.radius - before.radius) < noise && std::ranges::any_of(ask_ways(m_way, {near}), leads);
+        return std::abs(now.radius - before.radius) < noise && std::ranges::any_of(ask_ways({near}), leads);
     }
 
     const Whole &m_now, &m_before;
-    const Zelt::Vec3 m_way;
 };
 
 }  // namespace
@@ -329,17 +333,19 @@ EXTRACT_match_s EXTRACT_match_places(const Zelt::Copy& now, const Zelt::Copy& be
     Whole present(now, of_solid), former(before, of_solid);
     for (std::size_t i = 0; i < lost; ++i) former.pieces[i].lost = *Zelt::loose_box(before.pieces[i]);
 
-    // What fits exactly goes first, so that nothing near it takes its place.
     const Zelt::Vec3 whole = ask_way(present, former);
+    present.move(-1 * whole);  // from here on it has only grown
+
+    // What fits exactly goes first, so that nothing near it takes its place.
     Pieces rest = present.pieces, former_rest = former.pieces;
     Successors found;
-    for (const Zelt::Vec3 way : ask_ways(whole, {present.box.a - former.box.a, present.box.b - former.box.b}))
+    for (const Zelt::Vec3 way : ask_ways({present.box.a - former.box.a, present.box.b - former.box.b}))
         for (const auto& [piece, place] : match(rest, way, former_rest, fits)) {
             found[piece] = place;
             present.pieces[piece].fits = true;
             rest[piece] = former_rest[place] = {};
         }
-    found.merge(match(rest, whole, former_rest, can_succeed));
+    found.merge(match(rest, {}, former_rest, can_succeed));
     // A next size has its steps, walls and bores in the same order, however long and thick each is.
     keep_order(present.pieces, former.pieces, found);
 
@@ -350,8 +356,8 @@ EXTRACT_match_s EXTRACT_match_places(const Zelt::Copy& now, const Zelt::Copy& be
         }
     measure_openings(present.pieces);
     measure_openings(former.pieces);
-    const Doubt doubt(present, former, whole);
-    const bool turns = may_have_turned(present, former, whole);
+    const Doubt doubt(present, former);
+    const bool turns = may_have_turned(present, former);
     EXTRACT_match_s answer{{}, whole, turns};
     for (const auto& [piece, place] : found)
         answer.formers[piece] = {place, !turns && doubt.is_sure(present.pieces[piece])};
