@@ -212,7 +212,7 @@ std::vector<InfoRelationSet> QueryRelations::GetOriginators(const InfoRelation& 
         const InfoPart part = open ? InfoPart::Of(open) : InfoPart::Named(link->GetSourceFile());
         std::vector<tag_t> objects = link->GetOrigins();
         if (objects.empty()) objects.push_back(NULL_TAG);
-        const std::string component = link->GetXform() ? link->GetXform()->GetSourceComponentName() : "";
+        const std::string component = IP_ask_source_component_name(relation.object);
         for (const tag_t object : objects) {  // a link remembers only the name of its first source
             sources.push_back(source_at(object, part, sources.empty() ? link->GetSourceName() : ""));
             if (!component.empty()) sources.back().name = component + ": " + sources.back().name;

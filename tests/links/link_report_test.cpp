@@ -71,6 +71,7 @@ TEST_F(LinkReport, CommentsSayWhatIsWrong) {
                   ".* UD, Broken \\( pgm \\) +", true},
                  {[&] { block->SetSuppressed(true); }, body, ".* Inactive \\(ria\\) +", true},
                  {[&] { OCC_suppress_component(source_component); }, body, ".* Inactive \\(rsc\\) +", true},
+                 {[&] { add(source); }, body, ".* No .* SOURCE +", false},
                  {[&] { PART_close(source); }, body, ".* SD +", false}};
     for (const auto& one : cases) {
         const UNDO_change undone("Change");
