@@ -148,6 +148,9 @@ TEST(MistakableWalls, AreBoresThatMayHaveChangedPlaces) {
           {"bolt"}},
          {"one clear of its place", plate(100, {{"bolt", {35, 4.5}}, {"pin", {80, 2.5}}}), {"bolt"}},
          {"each has the other's size", plate(100, {{"bolt", {80, 4.5}}, {"pin", {20, 2.5}}}), {"bolt", "pin"}},
+         {"each is nearer to the other's place and size",
+          plate(100, {{"bolt", {80, 5}}, {"pin", {20, 3}}}),
+          {"bolt", "pin"}},
          {"in another order", plate(140, {{"bolt", {90, 4.5}}, {"pin", {30, 2.5}}}), {"bolt", "pin"}}});
 }
 

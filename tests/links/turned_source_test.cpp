@@ -147,6 +147,16 @@ TEST(AnotherSource, LiesTurnedWhereItsBoresSayThat) {
         EXPECT_EQ(EXTRACT_match_places(copy_of(60, 40, now), copy_of(60, 40, before), 0).turns, turned) << what;
 }
 
+TEST(AnotherSource, HasABoreInPlaceThatAnotherHasPassedWhileAllGotDeeper) {
+    const auto copy_of = [](double height, double passing) {
+        Zelt::Copy copy{Zelt::block(1, {}, {60, 40, height})->shape, {}};
+        for (const double x : {30.0, passing})
+            copy.pieces.push_back(Zelt::shape_of(*Zelt::cylinder(2, {{x, 20, 0}}, 3, height), "2:side"));
+        return copy;
+    };
+    EXPECT_EQ(EXTRACT_match_places(copy_of(8, 40), copy_of(5, 20), 0).formers.at(0).number, 0);
+}
+
 TEST(AnotherSource, HasMovedUnlessMoreOfItIsInPlace) {
     const auto copy_of = [](double from, double bore) {
         Zelt::Copy copy{Zelt::block(1, {{from, 0, 0}}, {60, 40, 10})->shape, {}};
