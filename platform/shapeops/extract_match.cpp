@@ -268,8 +268,7 @@ class Doubt {
 public:
     Doubt(const Whole& now, const Whole& before) : m_now(now), m_before(before) {}
     bool is_sure(const Piece& now) const {
-        constexpr Zelt::Kind told[] = {Zelt::a_plane, Zelt::a_cylinder, Zelt::a_circle};
-        if (!now.other || !std::ranges::count(told, now.kind)) return true;
+        if (!now.other) return true;  // a lost one lies where it was
 
         const Piece& before = *now.other;
         const Likes likes = ask_likes(now);

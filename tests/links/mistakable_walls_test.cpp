@@ -186,6 +186,14 @@ TEST(MistakableWalls, AreRimsInASheet) {
     EXPECT_THAT(find_mistakable(copy_with_bore_at(20), copy_with_bore_at(35)), testing::ElementsAre("rim"));
 }
 
+TEST(MistakableWalls, AreCountersinksClearOfTheirPlace) {
+    const auto copy_with_one_at = [](double x) {
+        return MODL_given_s{.body = Zelt::block(1, {}, {80, 20, 10})->shape,
+                            .pieces = {{"cone", Zelt::shape_of(*Zelt::cone(2, {{x, 10, 7}}, 2, 5, 3), "2:side")}}};
+    };
+    EXPECT_THAT(find_mistakable(copy_with_one_at(20), copy_with_one_at(35)), testing::ElementsAre("cone"));
+}
+
 TEST(MistakableWalls, AreTheEdgesOfASheetThatLiesByAQuarterTurn) {
     const auto copy_of = [](double width, double depth) {
         const Zelt::Body plate = *Zelt::block(1, {}, {width, depth, 5});
