@@ -4,8 +4,7 @@
 
 #include "corebase/error.h"
 #include "corebase/om_cast.h"
-#include "featureops/hole.h"
-#include "featureops/type_rules.h"
+#include "featureops/feature_types.h"
 #include "modelaid/density.h"
 #include "modelstore/solid_kinds.h"
 #include "modelstore/solid_pieces.h"
@@ -14,6 +13,7 @@
 #include "modelstore/update_undone.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
+#include "shapeops/extract_match.h"
 #include "shapeops/extract_source.h"
 #include "spacework/so_method.h"
 
@@ -68,7 +68,8 @@ static std::vector<MODL_given_s::Piece> ask_former_pieces(const EXTRACT_link& li
 // Another source lists its pieces in its own order. So what lies where a former piece did takes over its role, and what
 // stands on that.
 static void take_over_roles(const EXTRACT_link& link, const std::vector<MODL_given_s::Piece>& former,
-                            const std::vector<EXTRACT_original_s>& pieces, const Zelt::Copy& copy, Roles& known) {
+                            const std::vector<EXTRACT_original_s>& pieces, const Zelt::Copy& copy, Roles& known,
+                            EXTRACT_renewal_s* renewal) {
     if (former.empty()) return;
     const GoesByPlace goes_by_place(link);
     std::set<std::string> kept;
@@ -89,8 +90,12 @@ static void take_over_roles(const EXTRACT_link& link, const std::vector<MODL_giv
             before.pieces.push_back(former[i].shape);
             if (i < link.GetGiven()->lost.size()) ++lost;
         }
-    for (const auto& [piece, place] : EXTRACT_match_places(now, before, lost))
-        known.try_emplace(keys[piece], roles[place]);
+    const EXTRACT_match_s match = EXTRACT_match_places(now, before, lost);
+    EXTRACT_renewal_s found{{}, match.way, match.turns};
+    for (const auto& [piece, place] : match.formers)
+        if (known.try_emplace(keys[piece], roles[place.number]).second && !place.is_sure)
+            found.unsure.insert(RM_make_id(link, roles[place.number]));
+    if (renewal) *renewal = std::move(found);
 }
 // The others keep their roles: what stood there is to say so, not to move to whatever comes later.
 static std::vector<MODL_given_s::Piece> ask_lost(const EXTRACT_link& link, std::vector<MODL_given_s::Piece> former,
@@ -171,13 +176,11 @@ static Zelt::Result<Zelt::Copy> copy_of(const EXTRACT_originals_s& originals, bo
     return {{nullptr, shapes}};
 }
 
-// What stands on the link's body goes on from where it is, also when that gets another source. In a link of an older
-// file, which doesn't say where its source stood, that counts from when it was opened.
-static Zelt::Frame ask_first_start(const Zelt::Frame& start, const MODL_given_s& before,
-                                   const std::optional<Zelt::Frame>& when_opened, bool redefined) {
-    if (before.start && !redefined) return *before.first_start;
-    if (when_opened && !redefined) return *when_opened;
-    return MODL_placed(start, to_zelt(before.motion().inverse()));
+// Nobody knows where a body without features begins. So what stands on a link stays there when that gets such a source,
+// and when it has had one and gets another.
+static Zelt::Frame ask_kept_start(const Zelt::Frame& start, const MODL_given_s& before) {
+    const Math::Transform begin = before.revision ? before.begin() : MODL_to_transform(start);
+    return MODL_placed(start, to_zelt(begin.inverse()));
 }
 
 static bool alike(const MODL_given_s& a, const MODL_given_s& b) {
@@ -188,15 +191,6 @@ static bool alike(const MODL_given_s& a, const MODL_given_s& b) {
                return std::any_of(begin, end,
                                   [&](const auto& other) { return Zelt::alike(piece.shape, other.second); });
            });
-}
-
-static std::map<std::string, Zelt::Shape> pieces_by_id(const EXTRACT_link& link, const MODL_given_s& given) {
-    std::vector<Zelt::Shape> shapes;
-    for (const auto& [role, shape] : given.pieces) shapes.push_back(shape);
-    shapes = Zelt::as_in(given.body, shapes);
-    std::map<std::string, Zelt::Shape> pieces;
-    for (std::size_t i = 0; i < shapes.size(); ++i) pieces[RM_make_id(link, given.pieces[i].role)] = shapes[i];
-    return pieces;
 }
 
 // ---- Density ----
@@ -227,7 +221,7 @@ void EXTRACT_follower::take_density(EXTRACT_link& link) {
 
 // ---- Catching up ----
 // Only a copy that differs is a change: so opening a part, or recolouring a source, modifies nothing.
-int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
+int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined, EXTRACT_renewal_s* renewal) {
     const Zelt::Result<Zelt::Frame> transform = ask_transform(link);
     if (!transform) return transform.error.code;
     const std::optional<int> timestamp = link.ask_timestamp();
@@ -237,8 +231,10 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     if (!copy) return copy.error.code;
 
     Roles known = link.m_roles;
+    const bool is_another = std::ranges::none_of(
+        originals.pieces, [&](const EXTRACT_original_s& piece) { return known.contains(role_key(known, piece.key)); });
     const std::vector<MODL_given_s::Piece> former = ask_former_pieces(link);
-    if (redefined) take_over_roles(link, former, originals.pieces, *copy, known);
+    if (redefined) take_over_roles(link, former, originals.pieces, *copy, known, renewal);
     std::set<std::string> taken;
     for (const MODL_given_s::Piece& piece : former) taken.insert(piece.role);
     const std::vector<std::string> roles = give_roles(link, originals.pieces, known, redefined, std::move(taken));
@@ -247,7 +243,10 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     given.first_start = link.m_given->first_start;
     if (originals.start) {
         given.start = MODL_placed(*originals.start, *transform);
-        given.first_start = ask_first_start(*given.start, link.m_given, link.m_start_when_opened, redefined);
+        if (redefined && is_another && (given.first_start || !originals.has_history))
+            given.first_start = ask_kept_start(*given.start, link.m_given);
+        else if (const auto& opened = link.m_start_when_opened.get(); link.m_given->revision && !link.m_given->start)
+            given.first_start = opened ? opened : given.start;  // an older file doesn't say where its source stood
     }
     for (std::size_t i = 0; i < roles.size(); ++i) given.pieces.push_back({roles[i], copy->pieces[i]});
     given.lost = ask_lost(link, former, roles);
@@ -262,8 +261,6 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     if (timestamp) link.keep_timestamp(*timestamp);
     follow_bores(link, given, originals.pieces, *transform, redefined);
     follow_made_faces(link, given, originals.pieces, *transform, redefined);
-    if (redefined && link.GetBody())
-        MODL_stay_on_faces(&link, pieces_by_id(link, *link.GetGiven()), pieces_by_id(link, given));
 
     Zelt::Result<Zelt::Adopted> adopted;
     if (is_body) adopted = Zelt::adopt(link.GetNumber(), given.body, given.as_curves());
@@ -290,7 +287,7 @@ int EXTRACT_link::TakeGivenOf(const MODL_feature& original, const Zelt::Frame& t
     if (!copy) return copy.error.code;
     MODL_given_s moved{given.revision, copy->whole, {}, MODL_placed(given.place, to)};
     if (given.start) moved.start = MODL_placed(*given.start, to);
-    if (given.start) moved.first_start = MODL_placed(*given.first_start, to);
+    moved.first_start = given.first_start;
     for (std::size_t i = 0; i < given.pieces.size(); ++i)
         moved.pieces.push_back({given.pieces[i].role, copy->pieces[i]});
     for (const auto& [role, shape] : given.lost) moved.lost.push_back({role, *Zelt::moved(shape, to)});
