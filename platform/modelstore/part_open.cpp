@@ -450,14 +450,13 @@ int BASE_open_part_quietly(const std::string& name, tag_t* opened, KQ_PART_load_
     Opening opening;
     int error = PART_create_full_filename(name, &file);
     if (!error) {
-        std::optional<UNDO_change> change;
-        if (PART_file_exists_already(file)) change.emplace("Open", UNDO_hidden);
+        UNDO_change change("Open", UNDO_hidden);
         const tag_t open = PART_ask_part_opened_from(file);
         CALLBACK_call_list(PART_start_open_reason(), &file);
         error =
             open && !PART_is_behind_file(open) ? opening.catch_up(open, status) : opening.open(file, status, unknown);
         if (!error && check_opened) error = check_opened(opening.ask_part());
-        if (change && (!error || !opening.has_opened())) change->keep();  // else only a piece would stay open
+        if (!error || !opening.has_opened()) change.keep();  // else only a piece would stay open
         if (error) CALLBACK_call_list(PART_open_failed_reason(), &file);
     }
     if (const std::string other = PART_find_other_kind(file); error == PART_not_found && !other.empty()) {

@@ -238,13 +238,13 @@ UNDO_change::~UNDO_change() {
     if (!stays || hidden) UNDO_QD_delete_mark(m_mark);
 }
 
-UNDO_showing::UNDO_showing(const char* name) : UNDO_change((forget_undone_after_change(), name)) {}
+UNDO_showing::UNDO_showing(const char* name) : UNDO_change(name) { forget_undone_after_change(); }
 UNDO_showing::~UNDO_showing() { settle(); }
 
 std::string UNDO_take_back_shown() {
     forget_undone_after_change();
     const int step = find_latest_step();
-    if (undone.empty() || step < undone.back().id) return "";
+    if (undone.empty() || *undone.back().obstacle || step < undone.back().id) return "";
     const std::string name = UNDO_QD_ask_mark_name(step);
     use_up(step);
     tell_of_event();

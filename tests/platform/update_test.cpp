@@ -225,6 +225,9 @@ TEST_F(Update, RedoOutlivesWhatIsOnlyShown) {
     UNDO_undo_latest(), rename("Layout"), display(other);
     EXPECT_EQ(UNDO_redo_latest().name, "") << "the part has changed";
     EXPECT_EQ(sketch->GetUserObjectName(), "Layout");
+    end_command(), UNDO_QD_enable_redo_for_command(0), rename("Base"), end_command();
+    UNDO_undo_latest(), display(part);
+    EXPECT_EQ(UNDO_take_back_shown(), "") << "redo isn't possible";
 }
 
 TEST_F(Update, SeesAnUndoOrARedoOnlyWhereTheLatestUpdateHasSeenOtherwise) {
