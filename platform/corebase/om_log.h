@@ -14,7 +14,8 @@ void delete_mark(mark_t mark);  // keeps the changes; undoing the mark before it
 
 // ---- Redo ----
 // Also keeps what has been taken back. Another mark follows, since redo has to begin where the undo has ended. What an
-// earlier undo has taken back stays, too, until undo goes back further than to where that had ended.
+// earlier undo has taken back stays, too. Once undo goes back further than that one, what was only shown in between is
+// forgotten.
 void undo_for_redo(mark_t mark);
 std::size_t count_undone();
 bool can_redo();  // not once more has changed than windows and what only follows, since that would be lost
