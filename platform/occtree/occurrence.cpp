@@ -75,7 +75,8 @@ Math::Transform Component::GetTransform() const {
 
 std::string Component::GetUserObjectName() const {
     const std::string name = ASSY_ask_name_for_part_occ(tag());
-    return m_parent && m_parent->m_parent ? m_parent->GetUserObjectName() + "/" + name : name;
+    if (!m_parent) return "all of " + name;  // a body may have the part's name
+    return m_parent->m_parent ? m_parent->GetUserObjectName() + "/" + name : name;
 }
 
 std::string ASSY_ask_name_for_part_occ(tag_t component) {
