@@ -55,7 +55,8 @@ static void select_by_layer() {
     for (const QDS::RM_entity* entity : RM_ask_entities_of_part(part))
         if (!entity->GetWhole() && is_meant(entity->tag())) objects.push_back(entity->tag());
     for (const auto& [object, component, transform] : DSS_VIEW_ask_shown(view))
-        if (LOOK_ask_layer_in_component(component, *object) != object->GetLayer())  // moved by the assembly
+        if (const int layer = LOOK_ask_layer_in_component(component, *object);
+            layer != object->GetLayer() && layer != ES_ask_entity_layer(component))  // moved by the assembly
             if (const tag_t moved = OCC_find_occurrence(component, object->tag()); is_meant(moved))
                 objects.push_back(moved);
     std::ranges::for_each(objects, PSCM_tag_selected);

@@ -207,15 +207,18 @@ int ES_ask_entity_true_color(tag_t object) {
 }
 
 int LOOK_ask_layer_in_component(tag_t component, const DisplayableObject& object) {
-    if (!LOOK_has_overrides(component)) return object.GetLayer();
     const DisplayableObject& whole = object.GetWhole() ? *object.GetWhole() : object;
-    return ask_recorded(OCC_find_occurrence(component, whole.tag()), LOOK_layer).value_or(object.GetLayer());
+    if (LOOK_has_overrides(component))
+        if (const auto moved = ask_recorded(OCC_find_occurrence(component, whole.tag()), LOOK_layer)) return *moved;
+    const auto* instance = PART_ask_shown<DisplayableObject>(component);
+    if (object.GetLayer() != 1 || !instance) return object.GetLayer();
+    return LOOK_ask_layer_in_component(OCC_ask_parent_of_part_occ(component), *instance);
 }
 int ES_ask_entity_layer(tag_t object) {
     const auto* shown = PART_ask_shown<DisplayableObject>(object);
     if (!shown) return 0;
-    return OCC_is_entity_occurrence(object) ? LOOK_ask_layer_in_component(OCC_ask_part_occurrence(object), *shown)
-                                            : shown->GetLayer();
+    const tag_t component = OCC_ask_part_occurrence(object);
+    return LOOK_ask_layer_in_component(component == object ? OCC_ask_parent_of_part_occ(component) : component, *shown);
 }
 
 // ---- Hiding ----
