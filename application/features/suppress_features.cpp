@@ -5,6 +5,7 @@
 
 #include "application/command.h"
 #include "application/console/done.h"
+#include "application/links/left_links.h"
 #include "corebase/raise_if.h"
 #include "corebase/sm.h"
 #include "featurecore/update_marks.h"
@@ -48,6 +49,8 @@ static bool depends_on_any(const FEATURE_RECORD* feature, const QDS::OM::Set& fe
 
 void set_suppressed(const CM_LIST& features, bool suppress) {
     const QDS::OM::Set all = ask_tags(features);
+    const tag_t part = CONTEXT_ask_work_part();
+    const std::set<tag_t> left_links = ask_left_links(part);
     UNDO_change change(suppress ? "Suppress Features" : "Unsuppress Features");
     for (FEATURE_RECORD* feature : features)
         if (!suppress)
@@ -56,6 +59,7 @@ void set_suppressed(const CM_LIST& features, bool suppress) {
             feature->SetSuppressed(true);
     ERROR_raise_if(OrvaneOpen::Update.DoUpdate.journalled(change.mark()));
     change.keep();
+    tell_of_left_links(part, left_links);
 }
 
 template <bool suppress> static void choose() {
