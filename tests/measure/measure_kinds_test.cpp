@@ -10,8 +10,10 @@
 #include "featureops/modl.h"
 #include "gaugework/measure.h"
 #include "groupwork/copy.h"
+#include "modelstore/behind.h"
 #include "modelstore/unit_table.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
+#include "shapeops/extract.h"
 #include "tests/parts/folder.h"
 #include "tests/support/script.h"
 #include "toolshelf/listwin.h"
@@ -287,6 +289,31 @@ TEST_F(Measures, AMassOfTheDisplayedPartCountsWhatComesLater) {
     EXPECT_NEAR(values()[1], all + 2 * one, 1e-5);
     CONTEXT_set_root_part(plate);
     EXPECT_NEAR(values()[1], all + 3 * one, 1e-5);
+}
+
+// A linked face that has lost its source weighs nothing, a linked body does.
+TEST_F(Measures, AMassIsOutOfDateOnlyWithWhatItWeighs) {
+    const tag_t stand = create_sample_assembly(), shapes = PART_ask_part_of_filename_tol("shapes");
+    for (const char* source : {"BRACKET: Hole(4) wall", "BRACKET: Extrude(3) body"}) {
+        CONTEXT_set_root_part(stand);
+        EXTRACT_link* link = nullptr;
+        ASSERT_EQ(EXTRACT_create({.part = shapes, .sources = {find(source)}}, &link), 0);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        std::vector<tag_t> masses;
+        for (const auto& [part, picked] :
+             {std::pair{stand, "pick SHAPES"}, {stand, "pick stand"}, {shapes, "pick shapes"}}) {
+            CONTEXT_set_root_part(part);
+            keep("Measure Body", {picked});
+            masses.push_back(measure()->tag());
+        }
+        const bool is_weighed = ES_solid_is_a_solid_body(link->GetOutputs().at(0));
+        auto* followed = static_cast<FEATURE_RECORD*>(TAG_ask<QDS::RM_entity>(link->GetSources()[0])->GetFeature());
+        for (const bool is_suppressed : {true, false}) {
+            followed->SetSuppressed(is_suppressed);
+            ASSERT_EQ(UPDATE_do_update(), 0);
+            for (const tag_t mass : masses) EXPECT_EQ(DUC_is_behind(mass), is_suppressed && is_weighed) << source;
+        }
+    }
 }
 
 TEST_F(Measures, WhatIsInAClosedPartCountsOnWhileOthersAreAdded) {
