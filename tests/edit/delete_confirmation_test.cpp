@@ -248,7 +248,7 @@ TEST_F(Deleting, FormulasThatLoseAnExpressionAreNamedInEveryPart) {
 }
 
 TEST_F(Deleting, AnalysesThatLoseSomethingAreNamed) {
-    const tag_t analysis = QDS::AO::Create({find("Hole(4) wall"), top}, QDS::CSAO_PARM_s())->tag();
+    const tag_t analysis = QDS::AO::Create({find("Hole(4) wall"), top}, CSAO_PARM_s())->tag();
     EXPECT_THAT(report({hole}), IsSupersetOf({OM_ask_user_name(analysis), std::string("Missing - Face Hole(4)")}));
 }
 
