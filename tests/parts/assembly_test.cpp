@@ -55,7 +55,7 @@ struct Listener : Part::Context::IContextEventListener {
 
 TEST_F(Assembly, ShowsEachUseOfAPartAndLeavesOutWhatIsSuppressed) {
     const auto all =
-        ElementsAre("all of cart", "AXLE", "AXLE/WHEEL", "AXLE/WHEEL 2", "AXLE 2", "AXLE 2/WHEEL", "AXLE 2/WHEEL 2");
+        ElementsAre("cart", "AXLE", "AXLE/WHEEL", "AXLE/WHEEL 2", "AXLE 2", "AXLE 2/WHEEL", "AXLE 2/WHEEL 2");
     EXPECT_THAT(tree(), all);
     EXPECT_EQ(OCC_ask_occs_of_part_in_assy(wheel, cart).size(), 4u);
     EXPECT_THAT(OCC_ask_parts_in_assembly(cart), ElementsAre(wheel, axle, cart));
@@ -63,7 +63,7 @@ TEST_F(Assembly, ShowsEachUseOfAPartAndLeavesOutWhatIsSuppressed) {
     EXPECT_EQ(OCC_add_instance(wheel, cart, {}), OCC_would_contain_itself);
 
     OCC_suppress_component(rear);
-    EXPECT_THAT(tree(), ElementsAre("all of cart", "AXLE", "AXLE/WHEEL", "AXLE/WHEEL 2"));
+    EXPECT_THAT(tree(), ElementsAre("cart", "AXLE", "AXLE/WHEEL", "AXLE/WHEEL 2"));
     EXPECT_THAT(tree(OCC_with_suppressed), all);
     EXPECT_TRUE(OCC_is_part_occ_or_parent_suppressed(last_wheel()));
 }
