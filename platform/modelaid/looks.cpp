@@ -221,6 +221,17 @@ int ES_ask_entity_layer(tag_t object) {
     return LOOK_ask_layer_in_component(component == object ? OCC_ask_parent_of_part_occ(component) : component, *shown);
 }
 
+// While the user works in a component, the displayed part's layers hold, and the component may lie on another one.
+static int ask_layer_state(const DisplayableObject& object) {
+    const tag_t part = PART_ask_part_of_object(object.tag());
+    if (part != CONTEXT_ask_work_part()) return PART_ask_layer_state(part, object.GetLayer());
+    return PART_ask_layer_state(CONTEXT_ask_root_part(), LOOK_ask_layer_in_component(CONTEXT_ask_work_occ(), object));
+}
+bool DisplayableObject::IsVisible() const {
+    return IsListed() && !IsBlanked() && ask_layer_state(*this) >= LAYER_visible;
+}
+bool DisplayableObject::IsSelectable() const { return IsVisible() && ask_layer_state(*this) >= LAYER_selectable; }
+
 // ---- Hiding ----
 static std::optional<bool> ask_blanked_by_assembly(tag_t occurrence) {
     for (; occurrence; occurrence = ask_in_subassembly(occurrence))

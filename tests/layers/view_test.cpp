@@ -87,8 +87,10 @@ TEST_F(Layers, AComponentTakesToItsLayerWhatItsPartHasOnTheFirst) {
     const auto is_shown_with = [&](std::initializer_list<int> layers) {
         for (const int layer : {1, 5, 7})
             PART_set_layer_state(hall, layer, std::ranges::count(layers, layer) ? LAYER_selectable : LAYER_invisible);
-        return DSS_VIEW_shows(view, seen) && !DSS_VIEW_ask_shown(view).empty() && DSS_is_on_selectable_layer(seen);
+        return DSS_VIEW_shows(view, seen) && !DSS_VIEW_ask_shown(view).empty() && DSS_is_on_selectable_layer(seen) &&
+               PART_ask_shown<QDS::DisplayableObject>(body)->IsSelectable();
     };
+    CONTEXT_set_work_occ(OCC_ask_part_occurrence(seen));  // whoever works in it finds the same
     ES_layer_move_entity(component, 5);
     EXPECT_EQ(ES_ask_entity_layer(seen), 5);
     EXPECT_TRUE(is_shown_with({5}));
