@@ -15,13 +15,12 @@
 #include "widgetry/session/simplify_body.h"
 
 static void simplify_body() {
-    const tag_t part = CONTEXT_ask_work_part();
-    const std::set<tag_t> left_links = ask_left_links(part);
+    const LeftLinks left_links(CONTEXT_ask_work_part());
     QDS::UICOMP_simplify_body command;
     UI_SIMPL_create_feature(&command);
     if (const int error = OrvaneOpen::Update.DoUpdate.journalled(UNDO_no_mark))  // sheets may have to go
         mtErrorDialog(simplify_body_type, {ERROR_decode(error)});
-    tell_of_left_links(part, left_links);
+    left_links.tell_new();
 }
 
 static FEATURE_RECORD* ask_previous(const FEATURE_RECORD* feature) {

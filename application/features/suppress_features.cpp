@@ -49,8 +49,7 @@ static bool depends_on_any(const FEATURE_RECORD* feature, const QDS::OM::Set& fe
 
 void set_suppressed(const CM_LIST& features, bool suppress) {
     const QDS::OM::Set all = ask_tags(features);
-    const tag_t part = CONTEXT_ask_work_part();
-    const std::set<tag_t> left_links = ask_left_links(part);
+    const LeftLinks left_links(CONTEXT_ask_work_part());
     UNDO_change change(suppress ? "Suppress Features" : "Unsuppress Features");
     for (FEATURE_RECORD* feature : features)
         if (!suppress)
@@ -59,7 +58,7 @@ void set_suppressed(const CM_LIST& features, bool suppress) {
             feature->SetSuppressed(true);
     ERROR_raise_if(OrvaneOpen::Update.DoUpdate.journalled(change.mark()));
     change.keep();
-    tell_of_left_links(part, left_links);
+    left_links.tell_new();
 }
 
 template <bool suppress> static void choose() {

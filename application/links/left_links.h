@@ -4,5 +4,14 @@
 
 #include "corebase/om.h"
 
-std::set<tag_t> ask_left_links(tag_t source_part);
-void tell_of_left_links(tag_t source_part, const std::set<tag_t>& before);  // but for those that were left before
+class LeftLinks {
+public:
+    explicit LeftLinks(tag_t source_part) : m_source_part(source_part), m_before(ask()) {}
+    void tell_new() const;  // of those that were left since then
+
+private:
+    std::set<tag_t> ask() const;
+
+    tag_t m_source_part;
+    std::set<tag_t> m_before;
+};
