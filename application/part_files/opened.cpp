@@ -31,6 +31,11 @@ void tell_of(const std::vector<std::string>& names, tag_t part, const char* of_o
              PART_name_for_display(part) + (names.size() == 1 ? of_one : of_several));
 }
 
+void tell_of_left(const std::vector<std::string>& links, tag_t part) {
+    tell_of(links, part, " stays as it was: what it was linked from isn't there.",
+            " stay as they were: what they were linked from isn't there.");
+}
+
 // A link that is known to be broken was told of before.
 static bool has_lost_source(const EXTRACT_link* link) {
     return link && (IP_ask_status_of_tag(link->tag()) == IP_newly_broken ||
@@ -46,8 +51,7 @@ static void tell_of_links(tag_t part) {
         if (lacks_assembly(link)) apart.push_back(link->GetUserObjectName());
     }
     tell_of_unseen(IP_ask_links_of_part(part));
-    tell_of(left, part, " stays as it was: what it was linked from isn't there.",
-            " stay as they were: what they were linked from isn't there.");
+    tell_of_left(left, part);
     tell_of(apart, part, " stays as it was: the assembly in which it was linked isn't there.",
             " stay as they were: the assembly in which they were linked isn't there.");
 }
