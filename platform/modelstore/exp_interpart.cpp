@@ -211,7 +211,7 @@ void EXP_editor::pass_override_on(const EXP_generic* overrider) {
 
 // While its part closes, an override has lost what it sets before it goes itself.
 static void* pass_overrides_on(int, void* part, void*) {
-    for (const EXP_generic* expression : EXP_ask_sorted_exps(*static_cast<tag_t*>(part)))
+    for (const EXP_generic* expression : EXP_ask_sorted_exps(*static_cast<tag_t*>(part), EXP_oldest_first))
         EXP_editor::pass_override_on(expression);
     return nullptr;
 }
