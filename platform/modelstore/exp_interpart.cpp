@@ -480,7 +480,7 @@ int EXP_create_interpart_exp(tag_t part, EXP_generic* source, EXP_generic** made
 static int check_override(tag_t part, const EXP_generic* target) {
     if (const int error = check_link(part, target)) return error;
     const auto refuse = [&](const char* why) {
-        return EXP_refuse(EXP_cannot_override, EXP_part_of(target), "\"" + target->GetVarName() + "\" " + why);
+        return EXP_refuse(EXP_cannot_override, EXP_part_of(target), EXP_quote(target->GetVarName()) + " " + why);
     };
     if (target->GetOverrideLock() != EXP_generic::overridable) return refuse("is locked against overrides.");
     if (EXP_jq_ask_lhs_interpart_exp(target)) return refuse("is overridden already.");

@@ -151,10 +151,9 @@ static std::vector<int> find_rows(const MT_item_s& list, const UI_words& words) 
         rows.push_back(need_sensitive(list, row));
         at += length;
         if (at == all.size()) return rows;
-        if (UI_fold(all[at]) == "and")
-            ++at;
-        else if (!all[at - 1].ends_with(','))
-            name_settings(list, UI_choices_of(list)).refuse(words, at - length);
+        const auto next = words.find_next_name(at);
+        if (!next) name_settings(list, UI_choices_of(list)).refuse(words, at - length);
+        at = *next;
     }
 }
 

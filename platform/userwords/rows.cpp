@@ -198,16 +198,14 @@ static Rows take_rows(const UI_dialogs& dialogs, const UI_words& words) {
     TL_item_s* last = first.row;
     for (std::size_t at = length; at < words.words().size();) {
         const bool is_range = says(words, at, "to");
-        if (is_range || says(words, at, "and"))
-            ++at;
-        else if (!words.words()[at - 1].ends_with(','))
-            names.refuse(words);
-        const auto [next, next_length] = names.take(words, at);
+        const auto start = is_range ? at + 1 : words.find_next_name(at);
+        if (!start) names.refuse(words);
+        const auto [next, next_length] = names.take(words, *start);
         need_same_tree(taken.tree, next);
         const auto more = is_range ? rows_between(*taken.tree, last, next.row) : std::vector{next.row};
         taken.rows.insert(taken.rows.end(), more.begin(), more.end());
         last = next.row;
-        at += next_length;
+        at = *start + next_length;
     }
     return taken;
 }
