@@ -16,7 +16,7 @@ static bool shares_log() {
     return !log.empty() && log.back().ends_with("installed");
 }
 
-// Whoever sits in front of this program.
+// Whoever sits in front of this program. The application takes the next step here, also while a dialog waits.
 struct User final : UI_source {
     bool step() override {
         if (lines.empty()) return false;
@@ -25,25 +25,25 @@ struct User final : UI_source {
         UI_do(line);
         return true;
     }
-    std::vector<std::string> lines{"set X 30", "press OK"};
+    std::vector<std::string> lines{"menu Ask Point", "set X 30", "press OK"};
 };
 
-// A command of ours stands in the application's menu, and opens one of its dialogs, which the user answers.
+// A command of ours stands in the application's menu, and opens one of its dialogs.
 static bool adds_command() {
-    static double x = 0;
-    const auto ask_point = [](int, void*, MB_callback_info_t*) {
+    double x = 0;
+    const auto ask_point = [&](int, void*, MB_callback_info_t*) {
         UI_POINT_options_s options;
         UI_POINT_init_options(&options);
         bool reset = true;
         int response = MT_CANCEL;
         if (UI_POINT_construct(&reset, &options, &response) && response == MT_OK) x = options.point.x;
     };
-    MB_register({.id = 100000, .name = "ACME_ORIGIN", .label = "Origin", .callback = ask_point, .menu = "Tools"});
+    MB_register({.id = 100000, .name = "ACME_ASK_POINT", .label = "Ask Point", .callback = ask_point, .menu = "Tools"});
     CONTEXT_set_root_part(PART_create("plate", "", PART_metric));
     User user;
     UI_user = &user;
     const Session session;
-    UI_do("menu Origin");
+    while (user.step()) {}
     return x == 30;
 }
 
