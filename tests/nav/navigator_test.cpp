@@ -296,6 +296,14 @@ public:
 };
 const OM::Class<InDialog, NavigatorDialog> dialog_class{"QDS::Test::InDialog", "QDS::Test::Nav", 12};
 
+TEST_F(Navigators, OneForADialogSaysThatItWasntGivenOne) {
+    auto* early = OM_create_object<InDialog>();
+    EXPECT_FALSE(early->Initialize(part));
+    early->Close();
+    EXPECT_THAT(take_assertions(), testing::Contains(testing::HasSubstr("m_treeManager != NULL")));
+    OM_delete_object(early);
+}
+
 TEST_F(Navigators, AViewThatMovesIntoADialogLeavesNoRowsBehind) {
     navigator->Close();
     DLG_cb_data_s* dialog = MT_create_persistent_dialog("", "Choose", {{MT_TREE}});

@@ -1,7 +1,6 @@
 // Blocks that ask for a point, a direction, a frame or a part. Unless they say otherwise they open nothing: their owner
 // gets the picks (selection_step.h), the number of the chosen method (mtAskItemValue), and presses of buttons as
-// MT_ACTIVATED. Nobody is told when the user chooses another method: the owner asks at the next pick, and at OK, since
-// some methods need no pick.
+// MT_ACTIVATED. Nobody is told when the method changes: the owner asks for it at each pick, and at OK.
 #pragma once
 #include "qdutilsint/blocks/selection_step.h"
 

@@ -133,9 +133,9 @@ protected:
     std::vector<NavigatorView*> GetAllViews() const;
     std::vector<NavigatorFilter*> GetFiltersRange() const;
     std::vector<NavigatorCommand*> GetCommandsRange() const;
+    bool CheckWindow() const;  // InitCreate makes it
 
 private:
-    bool CheckWindow() const;  // InitCreate makes it
     std::vector<NavigatorView*> ViewsOfWorkPart() const;
     std::vector<NavigatorView*> CorrespondingViews(const NavigatorView* view) const;
     void ReportSelection(const OM::TaggedObject* object, bool selected);

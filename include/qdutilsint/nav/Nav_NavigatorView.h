@@ -86,7 +86,7 @@ protected:
     virtual TL_menu_entry_s* GetContextMenu(INavigatorItem* item);  // for OnContextMenu; stays the view's own
     virtual void GetExpandedFolders(std::vector<tag_t>& out);
     virtual void HighlightObject(OM::TaggedObject* object, bool highlight);
-    virtual void OnObjectCreated(OM::TaggedObject* object);  // a new row, whatever the filters say until Refresh
+    virtual void OnObjectCreated(OM::TaggedObject* object);  // adds its row; filters count from the next Refresh
     virtual void OnObjectChanged(OM::TaggedObject* object, const OM::ChangedFlags& flags);
     virtual void OnObjectDeleted(OM::TaggedObject* object);
     std::vector<INavigatorItem*> RowsOf(const OM::TaggedObject* object) const;  // from top to bottom, hidden ones last
