@@ -429,8 +429,8 @@ static void tell_who_counts_on_left_places() {
 
 static void tell_older_formulas() {
     if (const std::vector<std::string> names = std::exchange(older_formulas, {}); !names.empty())
-        UI_print("With a formula of a former version, a feature may move twice, with its body and by itself: " +
-                 UI_list(names) + ". Typed anew, it counts from what the feature stands on.");
+        UI_print("A formula of a former version may lead elsewhere once something moves: " + UI_list(names) +
+                 ". Typed anew, it counts from what its feature stands on.");
 }
 
 static void tell_all() {

@@ -112,6 +112,7 @@ protected:
     virtual int TakeGivenOf(const MODL_feature& /*original*/, const QDS::Zelt::Frame& /*to*/) { return 0; }
 
 private:
+    friend class MODL_builder;
     friend class MODL_update;
     friend class MODL_placement;
     friend class MODL_history_copy;

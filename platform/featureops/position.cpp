@@ -163,7 +163,7 @@ void RPO_dimension::take_horizontal(const RPO_dimension& other, RM_entity* refer
     m_beside_reference = other.m_beside_reference.get();
 }
 
-// What the feature looks to, beside what it stands on.
+// It has to come after what it is measured from, but stays when that goes.
 static void follow_targets(MODL_feature* feature, const RPO_dimension* going = nullptr) {
     std::vector<FEATURE_RECORD*> makers;
     for (const RPO_dimension* dimension : RPO_ask_dimensions(feature)) {
@@ -298,7 +298,7 @@ void MODL_feature::leave_place_to_dimensions() {
     }
 }
 
-// Other dimensions leave another choice: what is nearer to how it stands.
+// With other dimensions, it goes to the nearest of the places that they allow.
 void MODL_feature::choose_anew() { m_place = MODL_place_s{m_place->x, m_place->y, m_place->angle}; }
 
 void MODL_feature::take_place_back() {
@@ -384,7 +384,7 @@ const RM_figure_s& RPO_dimension::GetFigure() const {
             corner = tool - dot(tool - target, axis) * axis;
         }
         m_figure.lines.push_back({{seen(target), seen(corner), seen(tool)}});
-        // What it is to be counts, also before the feature has moved there.
+        // The typed value, also before the feature has moved there.
         const double value =
             m_expression ? constraint.value : RPO_measure(constraint, RPO_ask_present_place(m_feature));
         m_figure.numbers.push_back({seen(0.5 * (corner + tool)), IsAngle() ? value / degree : value, !IsAngle()});

@@ -39,6 +39,7 @@ struct RPO_reference_s {
 // With the end that is nearer to the place, in the piece's part.
 RPO_reference_s RPO_refer(QDS::RM_entity* piece, RPO_spot_e spot, const QDS::Math::Point3& place);
 
+class MODL_builder;
 class MODL_digest;
 class MODL_placement;
 class MODL_update;
@@ -79,6 +80,7 @@ public:
     bool IsAsleep() const override;  // unless its feature's dimensions are shown
 
 private:
+    friend ::MODL_builder;
     friend ::MODL_placement;
     friend ::MODL_update;
     void cascade_destroy() override;
