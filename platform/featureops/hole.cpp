@@ -57,9 +57,10 @@ static std::optional<Math::Transform> ask_zero_on(const RM_entity* face, const s
     Math::Transform zero = MODL_placement::ask_begin(type, carrying, MODL_to_transform(*start));
     const Zelt::Result<Zelt::Frame> along = MODL_ask_frame_on(type, face->GetShape(), zero);
     if (!along || MODL_ask_rules(type).positioned != MODL_by_rims || MODL_ask_rules(carrying).has_history) return zero;
-    const Zelt::Form form = *Zelt::form(face->GetShape());
+    const Zelt::Shape made = POINT_ask_made_face(face->tag()), whole = made ? made : face->GetShape();
+    const Zelt::Form form = *Zelt::form(whole);
     const auto ask_end = [&](double v) {
-        return dot(Zelt::evaluate(face->GetShape(), form.u0, v)->point - along->origin, along->x);
+        return dot(Zelt::evaluate(whole, form.u0, v)->point - along->origin, along->x);
     };
     zero.origin = Math::to_point(Math::to_zelt(zero.origin) + std::min(ask_end(form.v0), ask_end(form.v1)) * along->x);
     return zero;

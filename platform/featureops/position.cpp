@@ -68,16 +68,12 @@ RPO_piece_s RPO_flatten(const Zelt::Shape& shape, RPO_spot_e spot, bool at_far_e
     return form.kind == Zelt::a_line ? line(down(end->point), end->along_u) : RPO_piece_s{down(end->point), {}};
 }
 
-std::optional<double> RPO_ask_course(const Zelt::Shape& shape, const Frame& plane) try {
+std::optional<double> RPO_ask_course_of(const RM_entity* reference, const Zelt::Shape& shape, const Frame& plane) try {
     const RPO_piece_s piece = RPO_flatten(shape, RPO_whole, false, plane);
     if (length(piece.along) == 0) return {};
-    return std::atan2(piece.sense * piece.along.y, piece.sense * piece.along.x);
+    const double course = std::atan2(piece.sense * piece.along.y, piece.sense * piece.along.x);
+    return MODL_is_axis_turned(reference) ? course + std::numbers::pi : course;  // by another source
 } catch (const Failure&) { return {}; }
-
-std::optional<double> RPO_ask_course_of(const RM_entity* reference, const Zelt::Shape& shape, const Frame& plane) {
-    const std::optional<double> course = RPO_ask_course(shape, plane);
-    return course && MODL_is_axis_turned(reference) ? *course + std::numbers::pi : course;
-}
 
 RPO_reference_s RPO_refer(RM_entity* piece, RPO_spot_e spot, const Math::Point3& place) {
     const Zelt::Result<Zelt::Form> form = Zelt::form(piece->GetShape());
