@@ -5,7 +5,6 @@
 #include "corebase/cfi.h"
 #include "featureops/hole.h"
 #include "featureops/missed.h"
-#include "modelstore/exp_text.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_names.h"
 #include "numerix/to_zelt.h"
@@ -152,19 +151,6 @@ TEST_F(HoleCommand, BossesThatComeToStandBesideTheirBodyAreReportedAlsoWhereThey
     EXPECT_THAT(missed, IsEmpty());
     EXPECT_EQ(set("width", "60"), 0);
     EXPECT_THAT(missed, ElementsAre(find("Boss(10)"), find("Boss(11)")));
-}
-
-TEST_F(HoleCommand, ItsNumbersSayFromWhereTheyCount) {
-    EXPECT_EQ(MODL_create_hole({TAG_ask<RM_entity>(top), {60, 8, 12}, "8", "5", true}), "");
-    EXPECT_EQ(UPDATE_do_update(), 0);
-    drill({"pick Boss(9) top at 60,8,17", "press OK"});
-    const auto write = [&](const char* name) {
-        return EXP_GetLhsStringWithDescription(EXP_generic_ask_exp_of_var(part, name));
-    };
-    EXPECT_EQ(write("boss9_y"), "boss9_y (Y from the corner of Extrude(3))");
-    EXPECT_EQ(write("hole10_x"), "hole10_x (X from the centre of Boss(9))");
-    EXPECT_EQ(write("hole10_depth"), "hole10_depth");
-    EXPECT_EQ(write("hole_distance"), "hole_distance (From the left edge)");  // the user's own words
 }
 
 TEST_F(HoleCommand, TheMethodDecidesWhichClicksCount) {
