@@ -40,11 +40,8 @@ DATUM_offset_plane* DATUM_offset_plane::Create(tag_t part, const RM_entity* base
     if (base) {
         if (FEATURE_RECORD* maker = frec_by_eid(base->tag())) datum->AddParent(maker);
         datum->m_base = TAG_ask<RM_entity>(base->tag());
-        datum->CountFromCarrier();
     }
-    // Along its face it counts as what else stands there.
-    const auto there = base ? MODL_ask_present_frame_on(datum, base->GetShape()) : Zelt::Result<Frame>{place};
-    datum->m_given = MODL_given_s{.revision = 1, .place = there ? *there : place};
+    datum->m_given = MODL_given_s{.revision = 1, .place = place};
 
     *reason = MODL_add_parameter(datum, "plane" + number + "_", "distance", distance,
                                  Part::Unit::GetDefaultType(part, MEASURE_LENGTH));

@@ -71,7 +71,8 @@ struct Change {
 constexpr Change changes[] = {{"as it was made", 200, 0, {40, 20, 10}},
                               {"moved", 260, 0, {40, 20, 10}},
                               {"grown", 260, 0, {70, 35, 14}},
-                              {"turned", 260, 130, {70, 35, 14}}};
+                              {"turned", 260, 130, {70, 35, 14}},
+                              {"as before", 200, 0, {40, 20, 10}}};
 
 struct Carrier {
     const char* what;
@@ -156,9 +157,8 @@ INSTANTIATE_TEST_SUITE_P(, XAndY, testing::Values(std::tuple(PART_metric, false)
 
 TEST_P(XAndY, SayWhereSomethingStandsOnWhatItStandsOn) {
     std::string reason;
-    const auto* plane = DATUM_offset_plane::Create(find("Block side 4"), "30", &reason);    // at x = -30
-    DATUM_offset_plane* lid = DATUM_offset_plane::Create(find("Plate top"), "3", &reason);  // for a sketch
-    ASSERT_TRUE(plane && lid) << reason;
+    const auto* plane = DATUM_offset_plane::Create(find("Block side 4"), "30", &reason);  // at x = -30
+    ASSERT_TRUE(plane) << reason;
     ASSERT_EQ(UPDATE_do_update(), 0);
     const auto mirrored = [](Vec3 spot) { return Vec3{-60 - spot.x, spot.y, spot.z}; };
     std::vector<Carrier> carriers;
@@ -173,7 +173,6 @@ TEST_P(XAndY, SayWhereSomethingStandsOnWhatItStandsOn) {
         const double parameters[] = {now.angle, now.size.y, now.size.z, now.size.x, now.x};  // by the alphabet
         for (int i = 0; i < std::ssize(parameters); ++i) edit(plate, i, std::to_string(parameters[i]));
         ASSERT_EQ(UPDATE_do_update(), 0);
-        EXPECT_NEAR(length(MODL_ask_place(lid).origin - ask_place({0, 0, now.size.z + 3})), 0, 1e-5) << change.what;
         for (const auto& [what, place, features] : carriers)
             for (int i = 0; i < std::ssize(standing); ++i)
                 EXPECT_NEAR(length(MODL_ask_own_start(features[i])->origin - place(standing[i].place(now.size))), 0,
