@@ -430,7 +430,7 @@ static void tell_who_counts_on_left_places() {
 static void tell_older_formulas() {
     if (const std::vector<std::string> names = std::exchange(older_formulas, {}); !names.empty())
         UI_print("A formula of a former version may lead elsewhere once something moves: " + UI_list(names) +
-                 ". Typed anew, it counts from what its feature stands on.");
+                 ". A new one counts from what its feature stands on.");
 }
 
 static void tell_all() {

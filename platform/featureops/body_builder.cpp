@@ -85,7 +85,8 @@ static bool is_shared(const std::string& id, const MODL_step& step, const Body& 
     });
 }
 
-// So has an edge whose faces are there or shared, as the rim of a boss that stands in an older one of its size.
+// An edge can be shared, too, as the rim of a boss that stands in an older one of its size. The one that lies in both
+// of its faces gets its name.
 static void name_shared_edge(Body* body, const std::string& id, const Zelt::Shape& face, const Zelt::Shape& other) {
     const auto lies_in_both = [&](const Zelt::Element& edge) {
         const Zelt::Result<Zelt::Form> form = Zelt::form(edge.shape);
@@ -162,7 +163,7 @@ MODL_place_s MODL_builder::former_place(MODL_feature* feature) const {
     return feature->m_place;
 }
 
-// Its neighbours of the same kind don't matter to it, unless it is measured from them: so they are cut together.
+// Without its neighbours of the same kind, unless one of them has made the piece: so they can all be cut together.
 std::optional<Body> MODL_builder::body_before(MODL_feature* body, const MODL_feature* feature,
                                               const std::string& piece) {
     const std::vector<PART_member*> makers = RM_ask_makers(OM_ask_object_tag(feature->GetPart()), piece);

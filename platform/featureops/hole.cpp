@@ -129,7 +129,7 @@ void MODL_write_places(const std::vector<MODL_feature*>& copies) {
     }
     for (const auto& [role, along] : {std::pair("x", &Math::Matrix3::x), {"y", &Math::Matrix3::y}}) {
         const auto by_formula = [&](const auto& one) { return EXP_is_formula(one.first->GetExpression(role)); };
-        const bool may_turn = std::ranges::none_of(starts, by_formula);
+        const bool may_turn = std::ranges::none_of(starts, by_formula);  // which may count on the others' numbers
         for (auto& [copy, start] : starts) {
             EXP_generic* number = copy->GetExpression(role);  // none where dimensions hold it
             if (!number || EXP_is_formula(number)) continue;

@@ -112,8 +112,8 @@ public:
         if (link != chain.end()) remember(*link, std::move(body));
     }
 
-    // Their numbers have another meaning than when they were built, and nothing is to be built for that. Changed values
-    // that wait still differ.
+    // Features of a former version that were just adopted: their digests are others now, their shapes are not, and so
+    // nothing is built. Where changed values wait, that is still to come.
     void keep_as_built(Features features, const std::vector<tag_t>& waiting) try {
         while (!features.empty()) {
             MODL_feature* feature = features.extract(features.begin()).value();
@@ -125,8 +125,7 @@ public:
         for (const auto& [feature, digest] : m_digests) feature->m_digest = digest;
     } catch (const Failed&) {}  // the next update tells the user
 
-    // In an older file, everything counted along the part's axes: as if it had been put on its carrier where that now
-    // is.
+    // An older file doesn't say where the carrier stood when the feature was put there. Where it stands now serves.
     void find_carrier(MODL_feature* feature) try {
         if (feature->m_carrier->scale || feature->IsSuppressed() || !feature->m_digest) return;
         if (const auto carrier = m_placement.ask_carrier(feature))

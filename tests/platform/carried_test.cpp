@@ -244,6 +244,11 @@ TEST_F(Carried, NumbersSayWhereSomethingStandsOnWhatItStandsOn) {
     ASSERT_EQ(UPDATE_do_update(), 0);
     const Math::Point3 there = place_of(standing[6]).origin;
     EXPECT_NEAR(there.x, 31, 1e-6);  // it stands on that boss
+
+    const auto built = shapes();
+    ASSERT_TRUE(EXP_edit(boss->GetExpression("x"), boss->GetExpression("diameter")->GetVarName() + " * 3"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(shapes(), built);  // the same number builds nothing
 }
 
 // Up a boss and down a bore.
