@@ -13,6 +13,7 @@
 #include <GProp.hxx>
 #include <GProp_PrincipalProps.hxx>
 #include <Geom2d_Curve.hxx>
+#include <GeomConvert.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <ShapeConstruct.hxx>
 #include <TopExp_Explorer.hxx>
@@ -40,19 +41,27 @@ gp_Mat inertia_of_point(double amount, const gp_XYZ& from_axes) {
 }
 
 // ---- What the kernel sums up well ----
-// It goes on until a sum is right only along v. Along u it looks at a few places between two knots, and a surface that
-// was swept or is offset has none: its area may be wrong by percents.
-bool is_swept_or_offset(const TopoDS_Face& face) {
-    const GeomAbs_SurfaceType type = BRepAdaptor_Surface(face, false).GetType();
-    return type == GeomAbs_SurfaceOfExtrusion || type == GeomAbs_SurfaceOfRevolution || type == GeomAbs_OffsetSurface;
+// It goes on until a sum is right only along v. Along u it looks at a few places between two knots, which is right
+// where the surface is straight, and may be wrong by percents elsewhere.
+void exchange(const Handle(Geom_BSplineSurface) & surface, gp_Trsf2d* change) {
+    surface->ExchangeUV();
+    change->SetMirror(gp_Ax2d(gp::Origin2d(), {1, 1}));
+}
+void add_knots_along_u(const Handle(Geom_BSplineSurface) & surface) {
+    constexpr int least_spans = 16;
+    const TColStd_Array1OfReal knots = surface->UKnots();
+    const int spans = knots.Length() - 1, pieces = (least_spans + spans - 1) / spans;  // of each
+    for (int i = 1; i <= spans; ++i)
+        for (int j = 1; j < pieces; ++j)
+            surface->InsertUKnot(knots(i) + j * (knots(i + 1) - knots(i)) / pieces, 1, 0, false);
 }
 
-// The same face with u and v exchanged, good for sums only.
-TopoDS_Face exchanged(const TopoDS_Face& face, const Handle(Geom_BSplineSurface) & surface,
-                      const TopLoc_Location& place) {
-    surface->ExchangeUV();
-    gp_Trsf2d exchange;
-    exchange.SetMirror(gp_Ax2d(gp::Origin2d(), {1, 1}));
+// The same face on another surface, whose u and v differ by this change. Good for sums only.
+TopoDS_Face put_on(const Handle(Geom_BSplineSurface) & surface, const TopLoc_Location& place, const gp_Trsf2d& change,
+                   const TopoDS_Face& face) {
+    const auto turned = [is_mirrored = change.IsNegative()](const TopoDS_Shape& shape) {
+        return is_mirrored ? TopAbs::Reverse(shape.Orientation()) : shape.Orientation();
+    };
     const BRep_Builder make;
     TopoDS_Face other;
     make.MakeFace(other, surface, place, BRep_Tool::Tolerance(face));
@@ -66,31 +75,44 @@ TopoDS_Face exchanged(const TopoDS_Face& face, const Handle(Geom_BSplineSurface)
         if (curve.IsNull()) continue;
         TopoDS_Edge copy;
         make.MakeEdge(copy);
-        make.UpdateEdge(copy, Handle(Geom2d_Curve)::DownCast(curve->Transformed(exchange)), other, 0);
+        make.UpdateEdge(copy, Handle(Geom2d_Curve)::DownCast(curve->Transformed(change)), other, 0);
         make.Range(copy, other, first, last);
-        make.Add(border, copy.Oriented(TopAbs::Reverse(edge.Current().Orientation())));
+        make.Add(border, copy.Oriented(turned(edge.Current())));
     }
     make.Add(other, border);
-    return TopoDS::Face(other.Oriented(TopAbs::Reverse(face.Orientation())));
+    return TopoDS::Face(other.Oriented(turned(face)));
 }
 
-TopoDS_Face for_sums(const TopoDS_Face& face) {
-    if (!is_swept_or_offset(face)) return face;
+Handle(Geom_BSplineSurface) approximate(const Handle(Geom_Surface) & surface, const TopoDS_Face& face) {
     constexpr double tolerance = 1e-6;
     constexpr int most_segments = 1000, highest_degree = 15;
     double u = 0, last_u = 0, v = 0, last_v = 0;
     BRepTools::UVBounds(face, u, last_u, v, last_v);
+    return ShapeConstruct::ConvertSurfaceToBSpline(surface, u, last_u, v, last_v, tolerance, GeomAbs_C1, most_segments,
+                                                   highest_degree);
+}
+
+TopoDS_Face for_sums(const TopoDS_Face& face) {
+    const GeomAbs_SurfaceType type = BRepAdaptor_Surface(face, false).GetType();
+    if (type < GeomAbs_BezierSurface) return face;  // a plane, or round
+    const bool is_spline = type <= GeomAbs_BSplineSurface;
     TopLoc_Location place;
-    const auto spline = ShapeConstruct::ConvertSurfaceToBSpline(BRep_Tool::Surface(face, place), u, last_u, v, last_v,
-                                                                tolerance, GeomAbs_C1, most_segments, highest_degree);
-    return spline.IsNull() ? face : exchanged(face, spline, place);
+    const Handle(Geom_Surface) surface = BRep_Tool::Surface(face, place);
+    const auto spline = is_spline ? GeomConvert::SurfaceToBSplineSurface(surface) : approximate(surface, face);
+    if (spline.IsNull() || (is_spline && spline->UDegree() == 1)) return face;
+    gp_Trsf2d change;
+    if (!is_spline || spline->VDegree() == 1)
+        exchange(spline, &change);
+    else
+        add_knots_along_u(spline);
+    return put_on(spline, place, change, face);
 }
 
 // Ten places are too few for half an ellipse.
 std::vector<TopoDS_Edge> in_short_pieces(const TopoDS_Edge& edge) {
     const BRepAdaptor_Curve curve(edge);
     if (curve.GetType() == GeomAbs_Line || curve.GetType() == GeomAbs_Circle) return {edge};
-    constexpr int count = 16;
+    constexpr int count = 64;
     std::vector<TopoDS_Edge> pieces;
     const double first = curve.FirstParameter(), step = (curve.LastParameter() - first) / count;
     for (int i = 0; i < count; ++i) {
