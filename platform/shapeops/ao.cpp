@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "corebase/om_cast.h"
+#include "corebase/tags_of.h"
 #include "featurecore/frec.h"
 #include "modelstore/context.h"
 #include "modelstore/exp_edit.h"
@@ -161,6 +162,15 @@ bool QDS::AO_is_gone(const RM_entity* entity) {
 std::ptrdiff_t AO::CountGone() const {
     return AO_is_gone(m_ground) + std::ranges::count_if(m_targets.get(), AO_is_gone) +
            std::ranges::count_if(m_guides.get(), AO_is_gone);
+}
+
+void AO::ForgetGone() {
+    const auto ask_rest = [](std::vector<RM_entity*> entities) {
+        std::erase_if(entities, AO_is_gone);
+        return OM_tags_of(entities);
+    };
+    if (const std::vector<tag_t> rest = ask_rest(GetTargets()); !rest.empty()) SetTargets(rest);
+    SetGuides(ask_rest(GetGuides()));
 }
 
 void AO::on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) {
