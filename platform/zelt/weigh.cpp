@@ -41,27 +41,26 @@ gp_Mat inertia_of_point(double amount, const gp_XYZ& from_axes) {
 }
 
 // ---- What the kernel sums up well ----
-// It goes on until a sum is right only along v. Along u it looks at a few places between two knots, which is right
-// where the surface is straight, and may be wrong by percents elsewhere.
-void exchange(const Handle(Geom_BSplineSurface) & surface, gp_Trsf2d* change) {
-    surface->ExchangeUV();
-    change->SetMirror(gp_Ax2d(gp::Origin2d(), {1, 1}));
-}
-void add_knots_along_u(const Handle(Geom_BSplineSurface) & surface) {
-    constexpr int least_spans = 16;
-    const TColStd_Array1OfReal knots = surface->UKnots();
-    const int spans = knots.Length() - 1, pieces = (least_spans + spans - 1) / spans;  // of each
-    for (int i = 1; i <= spans; ++i)
-        for (int j = 1; j < pieces; ++j)
-            surface->InsertUKnot(knots(i) + j * (knots(i + 1) - knots(i)) / pieces, 1, 0, false);
+// It goes on until a sum is right only along v. Along u it looks at a few places between two knots, and a surface that
+// was swept or is offset has none: its area may be wrong by percents. So may that of a wall of few spans.
+bool is_swept_or_offset(const TopoDS_Face& face) {
+    const GeomAbs_SurfaceType type = BRepAdaptor_Surface(face, false).GetType();
+    return type == GeomAbs_SurfaceOfExtrusion || type == GeomAbs_SurfaceOfRevolution || type == GeomAbs_OffsetSurface;
 }
 
-// The same face on another surface, whose u and v differ by this change. Good for sums only.
-TopoDS_Face put_on(const Handle(Geom_BSplineSurface) & surface, const TopLoc_Location& place, const gp_Trsf2d& change,
-                   const TopoDS_Face& face) {
-    const auto turned = [is_mirrored = change.IsNegative()](const TopoDS_Shape& shape) {
-        return is_mirrored ? TopAbs::Reverse(shape.Orientation()) : shape.Orientation();
-    };
+bool is_spline_wall(const TopoDS_Face& face) {  // straight along v alone
+    const BRepAdaptor_Surface surface(face, false);
+    const GeomAbs_SurfaceType type = surface.GetType();
+    const bool is_spline = type == GeomAbs_BSplineSurface || type == GeomAbs_BezierSurface;
+    return is_spline && surface.VDegree() == 1 && surface.UDegree() > 1;
+}
+
+// The same face with u and v exchanged, good for sums only.
+TopoDS_Face exchanged(const TopoDS_Face& face, const Handle(Geom_BSplineSurface) & surface,
+                      const TopLoc_Location& place) {
+    surface->ExchangeUV();
+    gp_Trsf2d exchange;
+    exchange.SetMirror(gp_Ax2d(gp::Origin2d(), {1, 1}));
     const BRep_Builder make;
     TopoDS_Face other;
     make.MakeFace(other, surface, place, BRep_Tool::Tolerance(face));
@@ -75,37 +74,26 @@ TopoDS_Face put_on(const Handle(Geom_BSplineSurface) & surface, const TopLoc_Loc
         if (curve.IsNull()) continue;
         TopoDS_Edge copy;
         make.MakeEdge(copy);
-        make.UpdateEdge(copy, Handle(Geom2d_Curve)::DownCast(curve->Transformed(change)), other, 0);
+        make.UpdateEdge(copy, Handle(Geom2d_Curve)::DownCast(curve->Transformed(exchange)), other, 0);
         make.Range(copy, other, first, last);
-        make.Add(border, copy.Oriented(turned(edge.Current())));
+        make.Add(border, copy.Oriented(TopAbs::Reverse(edge.Current().Orientation())));
     }
     make.Add(other, border);
-    return TopoDS::Face(other.Oriented(turned(face)));
+    return TopoDS::Face(other.Oriented(TopAbs::Reverse(face.Orientation())));
 }
 
-Handle(Geom_BSplineSurface) approximate(const Handle(Geom_Surface) & surface, const TopoDS_Face& face) {
+TopoDS_Face for_sums(const TopoDS_Face& face) {
+    TopLoc_Location place;
+    const Handle(Geom_Surface) surface = BRep_Tool::Surface(face, place);
+    if (is_spline_wall(face)) return exchanged(face, GeomConvert::SurfaceToBSplineSurface(surface), place);
+    if (!is_swept_or_offset(face)) return face;
     constexpr double tolerance = 1e-6;
     constexpr int most_segments = 1000, highest_degree = 15;
     double u = 0, last_u = 0, v = 0, last_v = 0;
     BRepTools::UVBounds(face, u, last_u, v, last_v);
-    return ShapeConstruct::ConvertSurfaceToBSpline(surface, u, last_u, v, last_v, tolerance, GeomAbs_C1, most_segments,
-                                                   highest_degree);
-}
-
-TopoDS_Face for_sums(const TopoDS_Face& face) {
-    const GeomAbs_SurfaceType type = BRepAdaptor_Surface(face, false).GetType();
-    if (type < GeomAbs_BezierSurface) return face;  // a plane, or round
-    const bool is_spline = type <= GeomAbs_BSplineSurface;
-    TopLoc_Location place;
-    const Handle(Geom_Surface) surface = BRep_Tool::Surface(face, place);
-    const auto spline = is_spline ? GeomConvert::SurfaceToBSplineSurface(surface) : approximate(surface, face);
-    if (spline.IsNull() || (is_spline && spline->UDegree() == 1)) return face;
-    gp_Trsf2d change;
-    if (!is_spline || spline->VDegree() == 1)
-        exchange(spline, &change);
-    else
-        add_knots_along_u(spline);
-    return put_on(spline, place, change, face);
+    const auto spline = ShapeConstruct::ConvertSurfaceToBSpline(surface, u, last_u, v, last_v, tolerance, GeomAbs_C1,
+                                                                most_segments, highest_degree);
+    return spline.IsNull() ? face : exchanged(face, spline, place);
 }
 
 // Ten places are too few for half an ellipse.
