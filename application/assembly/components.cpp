@@ -36,6 +36,12 @@ static void name_components(UI_names<tag_t>& names, const std::string& said) {
     });
 }
 static const ObjectNames components{name_components};
+static const ObjectNames whole_part{[](UI_names<tag_t>& names) {
+    const QDUI_selection_s* selection = SEL_ask_current_selection_context();
+    if (!selection || !selection->takes_whole_part) return;
+    const tag_t whole = OCC_ask_whole_part(CONTEXT_ask_root_part());
+    names.add(OM_ask_user_name(whole), whole, 3);
+}};
 
 // ---- Lists ----
 static void print(tag_t object, const std::string& remarks = "") {

@@ -9,6 +9,7 @@
 
 #include "application/blocks/constructed_centre.h"
 #include "application/command.h"
+#include "application/features/place_axes.h"
 #include "application/links/unfollowed.h"
 #include "application/point/leftovers.h"
 #include "application/units/typed_lengths.h"
@@ -99,6 +100,7 @@ private:
     TypedPlace m_typed;                    // by formulas that the hole is to keep
     Limit m_limit = to_depth;
     const int m_drawn = DSS_TEMP_new_label();
+    const PlaceAxes m_axes;
 };
 
 // ---- The blocks ----
@@ -177,6 +179,7 @@ void HoleDialog::take_face(const SEL_gesture_s& gesture) {
     if (!gesture.object.from_list) m_centre = gesture.object.point;
     m_rim = NULL_TAG;
     m_typed = {};
+    m_axes.show(m_face, "Hole");
     BLK_activate_selection(m_centre_block);
 }
 
@@ -331,9 +334,8 @@ bool would_stay(const EXP_generic* number, const std::string& formula) {
 void HoleDialog::keep_formulas(const MODL_feature& hole) const {
     constexpr double noise = 1e-9;
     std::set<std::string> left;
-    for (const MODL_placement::PlaceNumber& place : MODL_placement::place_numbers) {
-        const EXP_generic* number = hole.GetExpression(place.role);
-        const Math::Vector3& axis = hole.GetStart().axes.*place.along;
+    for (const auto& [role, axis] : {std::pair("x", hole.GetStart().axes.x), {"y", hole.GetStart().axes.y}}) {
+        const EXP_generic* number = hole.GetExpression(role);
         const std::array shares{axis.x, axis.y, axis.z};
         for (int i = 0; i < std::ssize(shares); ++i) {
             if (m_typed[i].empty() || std::abs(shares[i]) < noise) continue;
@@ -348,15 +350,13 @@ void HoleDialog::keep_formulas(const MODL_feature& hole) const {
     if (!left.empty()) tell_left(hole, left);
 }
 
-// Numbers count as if nothing had turned, and of two bodies one may turn alone, now or later.
-bool stands_with(const MODL_feature& hole, const MODL_feature& other) {
-    return MODL_placement::ask_place_carrier(&hole) == MODL_placement::ask_place_carrier(&other);
-}
-
 // Whether the hole now has the place of the other one, or of a boss, by the names of its numbers.
 bool take_place(const MODL_feature& hole, const MODL_feature* other) {
     constexpr double noise = 1e-6;
-    if (!other || !stands_with(hole, *other) || VEC3_mag(other->GetStart().axes.x - hole.GetStart().axes.x) > noise ||
+    const bool counts_alike =  // from the same corner
+        other && MODL_placement::ask_carrying_feature(&hole) == MODL_placement::ask_carrying_feature(other);
+    if (!counts_alike || VEC3_mag(other->GetStart().axes.x - hole.GetStart().axes.x) > noise ||
+        VEC3_mag(other->GetStart().axes.y - hole.GetStart().axes.y) > noise ||
         VEC3_mag(other->GetStart().axes.z - hole.GetStart().axes.z) > noise)
         return false;
     const auto is_same = [&](const char* role) {
@@ -379,7 +379,9 @@ void HoleDialog::follow(const MODL_feature& hole, const Rim& rim, const RM_entit
     if (owner == face->GetFeature() && !MODL_ask_rules(owner).is_linked) return;
     const std::vector<tag_t> own_rims = RPO_ask_avail_topology_for_rpo(&hole).tool_edges;
     if (own_rims.empty()) {  // the other bore goes on in it; in a third one it goes along with that
-        if (!MODL_placement::ask_boss(&hole)) tell_left(hole, {OM_ask_user_name(owner->tag())});
+        const MODL_feature* carrying = MODL_placement::ask_carrying_feature(&hole);
+        if (!carrying || MODL_ask_rules(carrying).stands_on != MODL_on_face)
+            tell_left(hole, {OM_ask_user_name(owner->tag())});
         return;
     }
     constexpr int centre = JA_RPO_ask_arc_code(RPO_centre);
@@ -390,7 +392,9 @@ void HoleDialog::follow(const MODL_feature& hole, const Rim& rim, const RM_entit
 
 const Command command{{.name = "Hole",
                        .menu = "Insert",
-                       .help = "Drills a hole into a flat face.",
+                       .help =
+                           "Drills a hole into a flat face. Its X and Y count from the corner of the plate or block "
+                           "it stands on, or from the centre of a cylinder, boss or bore.",
                        .obstacle = needs_work_part,
                        .run = [] { HoleDialog().run(); }}};
 

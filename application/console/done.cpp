@@ -6,7 +6,6 @@
 #include <set>
 
 #include "application/console/object_names.h"
-#include "application/console/values.h"
 #include "application/links/unseen.h"
 #include "application/start.h"
 #include "corebase/cfi.h"
@@ -16,10 +15,7 @@
 #include "featurecore/suppression.h"
 #include "featureops/exchange.h"
 #include "featureops/missed.h"
-#include "featureops/moved_twice.h"
-#include "featureops/parted.h"
 #include "featureops/position.h"
-#include "featureops/sizes.h"
 #include "groupwork/copied.h"
 #include "modelstore/context.h"
 #include "modelstore/duc.h"
@@ -50,10 +46,6 @@ struct Named {
     std::string name;
     bool is_component, is_requirement;
 };
-struct Places {  // of features, with the expressions that have a formula for them, and what these say
-    std::vector<std::string> features, expressions, say;
-    void add(tag_t feature, const QDS::EXP_generic* place);
-};
 using Names = std::map<std::string, std::vector<std::string>>;  // by which they can be picked; elsewhere, by their part
 }  // namespace
 
@@ -73,12 +65,8 @@ static std::vector<tag_t> let_go;                           // copied expression
 static std::map<tag_t, tag_t> left_places;                  // expressions, with the features that stood by them
 static std::map<std::string, std::set<std::string>> outside;        // the vault's saved parts, and files that they use
 static std::set<std::pair<std::string, std::string>> told_outside;  // once is enough
-static std::set<std::pair<tag_t, std::string>> told_staying;        // expressions, with their formulas; the same
-static auto& by_formula = *new std::map<bool, Places>;              // who stays or not
-static std::set<std::pair<tag_t, std::string>> told_along;          // as told_staying
-static auto& off_middle = *new Places;                              // who was there until this update
+static auto& older_formulas = *new std::vector<std::string>;        // in parts that were opened
 static std::set<tag_t> left_behind;                                 // points and the like, in this update
-static auto& taken_along = *new std::map<bool, std::pair<Places, std::vector<std::string>>>;  // and where they stand
 
 // What features make and own is told with them, but an expression that goes before its feature was meant itself.
 static bool stands_by_itself(const PART_member* member) {
@@ -439,6 +427,12 @@ static void tell_who_counts_on_left_places() {
     }
 }
 
+static void tell_older_formulas() {
+    if (const std::vector<std::string> names = std::exchange(older_formulas, {}); !names.empty())
+        UI_print("With a formula of a former version, a feature may move twice, with its body and by itself: " +
+                 UI_list(names) + ". Typed anew, it counts from what the feature stands on.");
+}
+
 static void tell_all() {
     const std::set<tag_t> parts = std::exchange(new_parts, {}), members = made;
     std::set<tag_t> opened = parts;
@@ -451,6 +445,7 @@ static void tell_all() {
     tell_what_has_failed(members, opened);
     tell_who_leaves_it_out(members, opened);
     tell_what_is_fixed();
+    tell_older_formulas();
     tell_what_is_let_go();
     tell_who_counts_on_left_places();
     tell_what_is_written();
@@ -480,84 +475,6 @@ static void warn_of_pieces(tag_t feature) { UI_print(name_with_part(feature) + "
 
 static void warn_of_target(tag_t feature) {
     UI_print(name_with_part(feature) + " stays where it was: what it was measured from isn't there.");
-}
-
-static void warn_of_formula(tag_t feature) {
-    UI_print(name_with_part(feature) +
-             " has moved twice: with its body, and by its own formula. Edit Positioning measures its "
-             "place from an edge instead.");
-}
-
-// In the unit in which a number typed there counts. It is named where the part or the user would expect another one.
-static std::string write_place(const QDS::EXP_generic& place, double length) {
-    using namespace QDS::Part::Unit;
-    const TypeRef usual = GetBaseType(place.GetPart()->tag(), MeasureRef(MEASURE_LENGTH)), own = place.GetUnit();
-    const bool is_length = own.IsValid() && GetMeasure(own) == GetMeasure(usual);
-    const TypeRef unit = is_length ? own : usual;  // a plain number counts in that of the part
-    if (unit == usual && IsUsualType(unit)) return UI_write_number(length);
-    return write_value(Convert(usual, unit, length), unit);
-}
-void Places::add(tag_t feature, const QDS::EXP_generic* place) {
-    const std::string its_name = name_with_part(feature);
-    if (features.empty() || features.back() != its_name) features.push_back(its_name);  // it may have two
-    expressions.push_back(name_with_part(place->tag()));
-    say.push_back(write_place(*place, MODL_ask_length(*place)));
-}
-static void note_left_body(tag_t feature, const QDS::EXP_generic* place, bool stays) {
-    if (!stays || told_staying.emplace(place->tag(), place->GetFormula()).second) by_formula[stays].add(feature, place);
-}
-static void note_taken_along(tag_t feature, const QDS::EXP_generic* place, double stands, bool with_body) {
-    // A number was typed for another place. That is told each time, after undo, too. But all that is typed in a copy
-    // counts from its own corner: there it is news once.
-    const bool was_typed = !EXP_is_formula(place),
-               is_in_copy = OM_cast_tag<MODL_feature>(feature)->GetOrigin() != QDS::Math::Transform();
-    const std::string news = was_typed ? write_place(*place, stands - MODL_ask_length(*place)) : place->GetFormula();
-    auto& told = with_body ? told_along : told_staying;  // or who comes back to its place would be told of, too
-    if ((!was_typed || is_in_copy) && !told.emplace(place->tag(), news).second) return;
-    auto& [places, stand] = taken_along[with_body];
-    places.add(feature, place);
-    stand.push_back(write_place(*place, stands));
-}
-static void* tell_who_was_taken_along(int, void*, void*) {
-    for (const auto& [with_body, along] : std::exchange(taken_along, {})) {
-        const auto& [places, stand] = along;
-        const auto& [features, expressions, say] = places;
-        const bool is_one = features.size() == 1;
-        const char* has_gone =
-            with_body ? is_one ? " has gone along with its body, to " : " have gone along with their bodies, to "
-            : is_one  ? " now stands at another place in its body, at "
-                      : " now stand at other places in their bodies, at ";
-        UI_print(UI_list(features) + has_gone + UI_list(stand) + "; " + UI_list(expressions) +
-                 (say.size() == 1 ? " says " : " say ") + UI_list(say) + ".");
-    }
-    return nullptr;
-}
-static void* tell_who_is_off_middle(int, void*, void*) {
-    const auto [features, expressions, say] = std::exchange(off_middle, {});
-    if (features.empty()) return nullptr;
-    UI_print(UI_list(features) + (features.size() == 1 ? " is" : " are") +
-             " no longer in the middle: " + UI_list(expressions) + (say.size() == 1 ? " has" : " have") +
-             " gone along with the corner, to " + UI_list(say) + ".");
-    return nullptr;
-}
-static void* tell_who_has_left_body(int, void*, void*) {
-    for (const auto& [stays, places] : std::exchange(by_formula, {})) {
-        const auto& [features, expressions, say] = places;
-        if (features.size() == 1)
-            UI_print(features.front() + (stays ? " stays" : " now stands") + " where " + UI_list(expressions) +
-                     (say.size() == 1 ? " says, at " : " say, at ") + UI_list(say) +
-                     (stays ? "; its body has moved." : ", and no longer where its body had taken it."));
-        else
-            UI_print(
-                UI_list(features) + (stays ? " stay" : " now stand") + " where their formulas say" +
-                (stays ? "; what they stand on has moved." : ", and no longer where their bodies had taken them."));
-    }
-    return nullptr;
-}
-
-static void warn_of_parting(tag_t hole, tag_t other) {
-    UI_print(name_with_part(hole) + " no longer stands on " + name_with_part(other) +
-             ", though it has the same numbers. Edit Positioning holds it there, by Point onto Point.");
 }
 
 static void* tell_who_is_left_behind(int, void*, void*) {
@@ -592,16 +509,8 @@ static const SessionStep step{{.name = "what was done", .phase = Phase::panels, 
                                    MODL_when_cut_apart().add(warn_of_pieces);
                                    MODL_when_closed().add(warn_of_hollow);
                                    MODL_when_target_lost().add(warn_of_target);
-                                   MODL_when_moved_twice().add(warn_of_formula);
-                                   MODL_when_left_body().add(note_left_body);
-                                   UPDATE_add_end_cb(tell_who_has_left_body, nullptr);
-                                   MODL_when_taken_along().add(note_taken_along);
-                                   UPDATE_add_end_cb(tell_who_was_taken_along, nullptr);
-                                   MODL_when_off_middle().add([](tag_t feature, const QDS::EXP_generic* place) {
-                                       off_middle.add(feature, place);
-                                   });
-                                   UPDATE_add_end_cb(tell_who_is_off_middle, nullptr);
-                                   MODL_when_parted().add(warn_of_parting);
+                                   MODL_when_counting_otherwise().add(
+                                       [](tag_t place) { older_formulas.push_back(name_with_part(place)); });
                                    RPO_when_place_is_left().add(note_left_place);
                                    SO_when_left_behind().add([](tag_t object) { left_behind.insert(object); });
                                    UPDATE_add_end_cb(tell_who_is_left_behind, nullptr);

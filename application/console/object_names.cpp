@@ -2,6 +2,7 @@
 
 #include "modelstore/part.h"
 #include "sheetwork/dwg.h"
+#include "widgetry/selection/sel.h"
 
 static auto& kinds() {
     static auto& kinds = *new std::vector<std::function<void(UI_names<tag_t>&, const std::string&)>>;
@@ -20,8 +21,9 @@ UI_names<tag_t> name_objects(const std::string& said) {
 }
 
 static std::vector<std::uint64_t> ask_state() {
+    const QDUI_selection_s* selection = SEL_ask_current_selection_context();
     std::vector<std::uint64_t> state{CONTEXT_ask_root_part(), CONTEXT_ask_work_part(), CONTEXT_ask_work_occ(),
-                                     DWG_ask_current_drawing()};
+                                     DWG_ask_current_drawing(), selection && selection->takes_whole_part};
     for (const tag_t part : PART_ask_parts())
         state.insert(state.end(), {part, TAG_ask<PART_part>(part)->GetRevision()});
     return state;

@@ -2,6 +2,7 @@
 
 #include "application/command.h"
 #include "application/dlog_comp/expression_field.h"
+#include "application/features/place_axes.h"
 #include "application/features/simplify_body.h"
 #include "application/handles/height_handle.h"
 #include "application/measure/measure_dialog.h"
@@ -108,6 +109,8 @@ bool edit_parameters(FEATURE_RECORD* feature) {
         offer_handles(dialog);
         return false;
     };
+    if (const std::string from = describe_beginning(feature); !from.empty()) items.emplace_back(MT_LABEL, from);
+    const PlaceAxes axes(feature);
     items.insert(items.end(), {{MT_TEXT, "Name", &name}, {MT_START_CB, start}, {MT_OK_CB, check}});
     const MODL_way_back way_back;
     // With what is measured meanwhile. Mending a failed feature is part of the change that made it fail.

@@ -1,5 +1,6 @@
 // Boss and Groove: put something on a face, and ask for the dimensions that position it.
 #include "application/command.h"
+#include "application/features/place_axes.h"
 #include "application/units/typed_lengths.h"
 #include "corebase/error.h"
 #include "featureops/hole.h"
@@ -25,7 +26,10 @@ struct FormFeature {
 class FormFeatureDialog {
 public:
     explicit FormFeatureDialog(const FormFeature& type) : m_type(type) {
-        m_selection.callback = [this](auto*, auto*) { SEL_keep_latest(&m_selection); };
+        m_selection.callback = [this](auto*, auto*) {
+            SEL_keep_latest(&m_selection);
+            m_axes.show(m_selection.selected.empty() ? NULL_TAG : m_selection.selected.back().tag, m_type.title);
+        };
         SEL_enable_named_filter(&m_selection.filter, type.faces);
         m_selection.filter_procedure = SEL_filter_work_part;
     }
@@ -75,6 +79,7 @@ private:
 
     const FormFeature& m_type;
     QDUI_selection_s m_selection;
+    const PlaceAxes m_axes;
     std::string m_first = propose_length(10, 0.5), m_second = propose_length(5, 0.25);
 };
 

@@ -18,7 +18,10 @@
 using List = int (*)(const std::vector<tag_t>& objects);
 
 static void select_and_list(const char* title, const char* cue, const SEL_filter_s& filter, List list) {
-    QDUI_selection_s selection{.mask = GIT_GCB_CLASS_LIKE_SELECTION, .scope = SEL_SCOPE_ANY_PART, .filter = filter};
+    QDUI_selection_s selection{.mask = GIT_GCB_CLASS_LIKE_SELECTION,
+                               .scope = SEL_SCOPE_ANY_PART,
+                               .filter = filter,
+                               .takes_whole_part = filter.admits({.type = RM_component})};
     const auto finish = [&](auto*, auto*) {
         const std::vector<tag_t> objects = SEL_ask_tags_in_list(&selection.selected);
         const int error = objects.empty() ? 0 : list(objects);

@@ -15,7 +15,6 @@
 #include "featureops/position.h"
 #include "featureops/type_rules.h"
 #include "modelaid/neighbours.h"
-#include "modelstore/duc.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/update.h"
 #include "numerix/to_zelt.h"
@@ -32,54 +31,36 @@
 
 namespace {
 
-bool waits_to_follow(const MODL_feature& feature) {
-    return RPO_is_positioned(&feature) && (feature.IsSuppressed() || DUC_is_model_delayed(feature.GetPart()->tag()));
-}
-QDS::Zelt::Vec3 ask_place(MODL_feature& feature) {  // where it stands, or will once it is built
-    if (waits_to_follow(feature)) {
-        const auto plane = RPO_ask_plane(&feature);
-        const auto solution = RPO_ask_solution(&feature);
-        if (plane && solution) return (*plane)({solution->place.x, solution->place.y, 0});
-    }
-    return to_zelt(feature.GetStart()).origin;
-}
-
+// ---- Who stays ----
 using Places = std::map<tag_t, QDS::Zelt::Vec3>;
 void add_standing(const FEATURE_RECORD& below, Places& standing) {
     for (FEATURE_RECORD* child : below.GetChildren())
         if (const MODL_rules_s& rules = MODL_ask_rules(child); rules.serves == MODL_as_datum_plane)
             add_standing(*child, standing);  // for its sketches
         else if (rules.stands_on == MODL_on_face || rules.is_sketch())
-            standing[child->tag()] = ask_place(*static_cast<MODL_feature*>(child));
+            standing[child->tag()] = to_zelt(static_cast<MODL_feature*>(child)->GetStart()).origin;
 }
-struct Move {  // of a whole body
-    QDS::Zelt::Vec3 way;
-    bool turns;
-};
 constexpr double noise = 1e-3;
-QDS::Zelt::Vec3 seen_in_face(const MODL_feature& feature, QDS::Zelt::Vec3 way) {
+bool keeps_up(const MODL_feature& feature, QDS::Zelt::Vec3 moved, const EXTRACT_renewal_s& whole) {
+    const bool is_held = RPO_is_positioned(&feature);
+    if (is_held && (feature.IsSuppressed() || DUC_is_object_delayed(feature.tag()))) return true;  // later
     const QDS::Zelt::Frame face = to_zelt(feature.GetStart());
-    return {dot(way, face.x), dot(way, face.y)};
-}
-bool is_partly_held(MODL_feature& feature) {  // from one edge, say, along which it stays
-    return RPO_is_positioned(&feature) && RPO_ask_solution(&feature)->open > 0;
-}
-bool goes_along(MODL_feature& feature, QDS::Zelt::Vec3 moved, const Move& move) {
-    if (move.turns) return length(moved) > noise && !is_partly_held(feature);
-    const QDS::Zelt::Vec3 way = seen_in_face(feature, move.way);
-    const auto keeps_up = [](double own, double whole) { return std::abs(own) > noise || std::abs(whole) < noise; };
-    return keeps_up(moved.x, way.x) && keeps_up(moved.y, way.y);
+    const auto keeps_up_along = [&](QDS::Zelt::Vec3 axis) {
+        return std::abs(dot(moved, axis)) > noise || std::abs(dot(whole.way, axis)) < noise;
+    };
+    return keeps_up_along(face.x) && keeps_up_along(face.y) && (is_held || !whole.turns);
 }
 // What is measured from the body goes along, which shows once the model is up to date.
-auto& once_updated = *new std::vector<std::function<void()>>;
-void tell_who_stays(const EXTRACT_link& link, const Places& standing, const Move& move) {
-    once_updated.push_back([name = link.GetUserObjectName(), move, standing] {
+auto& once_updated = *new std::function<void()>;
+void tell_who_stays(const EXTRACT_link& link, const Places& standing, const EXTRACT_renewal_s& whole) {
+    if (!link.GetGiven()->first_start) return;  // all goes to where the new source begins
+    once_updated = [name = link.GetUserObjectName(), standing, whole] {
         std::vector<std::string> stay, follow_partly, told;
         for (const auto& [tag, before] : standing) {
-            auto* feature = TAG_ask<MODL_feature>(tag);
+            const auto* feature = TAG_ask<MODL_feature>(tag);
             if (!feature) continue;
-            const QDS::Zelt::Vec3 moved = seen_in_face(*feature, ask_place(*feature) - before);
-            if (!goes_along(*feature, moved, move))
+            const QDS::Zelt::Vec3 moved = to_zelt(feature->GetStart()).origin - before;
+            if (!keeps_up(*feature, moved, whole))
                 (length(moved) > noise ? follow_partly : stay).push_back(feature->GetUserObjectName());
         }
         const auto tell = [&told](const std::vector<std::string>& who, const char* one, const char* several) {
@@ -88,9 +69,10 @@ void tell_who_stays(const EXTRACT_link& link, const Places& standing, const Move
         tell(stay, " stays where it was", " stay where they were");
         tell(follow_partly, " goes along only partly", " go along only partly");
         if (!told.empty()) UI_print(name + " lies elsewhere with its new source; " + UI_list(told) + ".");
-    });
+    };
 }
 
+// ---- Who may count from others ----
 std::string name_if_it_counts(const PART_member* user) {  // a group, for instance, only holds what it refers to
     const auto* helper = dynamic_cast<const CM_helper*>(user);
     if (const FEATURE_RECORD* feature = helper ? helper->GetFeature() : nullptr) return name_with_part(feature->tag());
@@ -132,19 +114,18 @@ void add_users(const EXTRACT_link& link, const Copies& faces, CountedFrom& count
 }
 
 // Faces, and rims in linked faces, are found again by where they lie, and one may have been taken for another.
-void tell_who_may_count_from_others(const EXTRACT_link& link, const MODL_given_s& before) {
-    std::set<std::string> ids;
-    for (const std::string& role : EXTRACT_find_elsewhere(before, *link.GetGiven(), link.GetKind()))
-        ids.insert(RM_make_id(link, role));
+void tell_who_may_count_from_others(const EXTRACT_link& link, const EXTRACT_renewal_s& renewal) {
     Copies faces;
     for (const QDS::RM_entity* face : RM_ask_referred_of_feature(link.tag()))
-        if (ids.contains(face->GetId())) faces[face->tag()] = face->tag();
+        if (renewal.unsure.contains(face->GetId())) faces[face->tag()] = face->tag();
     CountedFrom counted;
     add_users(link, faces, counted);
     if (counted.users.empty()) return;
-    UI_print(list_names({counted.faces.begin(), counted.faces.end()}) +
-             (counted.faces.size() == 1 ? " may be another one" : " may be other ones") + " in this source: check " +
-             UI_list(counted.users) + ".");
+    const std::string what = renewal.turns
+                                 ? link.GetUserObjectName() + " may lie turned or mirrored"
+                                 : list_names({counted.faces.begin(), counted.faces.end()}) +
+                                       (counted.faces.size() == 1 ? " may be another one" : " may be other ones");
+    UI_print(what + " in this source: check " + UI_list(counted.users) + ".");
 }
 
 class LinkEditor {
@@ -212,20 +193,15 @@ private:
             request.associative = true;
             request.xform = nullptr;
         }
-        const MODL_given_s before = *m_link->GetGiven();
-        const std::vector<tag_t> followed = m_link->GetSources();
         Places standing;
         add_standing(*m_link, standing);
-        const int error = m_link->Redefine(request);
+        EXTRACT_renewal_s renewal;
+        const int error = m_link->Redefine(request, &renewal);
         m_changed = !error;
         if (m_changed && !sources.empty()) {
             tell_of_twins(sources.front());
-            const MODL_given_s& now = *m_link->GetGiven();
-            if (m_link->GetKind() == EXTRACT_kind::body)
-                tell_who_stays(*m_link, standing,
-                               {EXTRACT_ask_way_of_whole(before, now), EXTRACT_has_turned(before, now)});
-            const bool is_another = m_link->GetSources() != followed;  // else in another component: its faces are known
-            if (now.body && is_another) tell_who_may_count_from_others(*m_link, before);
+            if (m_link->GetKind() == EXTRACT_kind::body) tell_who_stays(*m_link, standing, renewal);
+            tell_who_may_count_from_others(*m_link, renewal);
         }
         return error;
     }
@@ -276,7 +252,7 @@ int edit_link(const UIFW_start_s& start) {  // its caller updates the model
 }
 
 void* tell_once_updated(int, void*, void*) {
-    for (const auto& tell : std::exchange(once_updated, {})) tell();
+    if (const auto tell = std::exchange(once_updated, {})) tell();
     return nullptr;
 }
 const SessionStep step{{.name = "link browser", .start = [] {

@@ -3,9 +3,11 @@
 #include "application/measure/left_out.h"
 #include "application/measure/measure_dialog.h"
 #include "application/start.h"
+#include "corebase/om_set.h"
 #include "modelaid/wcs_set.h"
 #include "modelstore/collector.h"
 #include "modelstore/solid.h"
+#include "occtree/occ.h"
 #include "qdutilsint/measure/dlog_measure_info.h"
 #include "qdutilsint/measure/dlog_measure_props.h"
 #include "toolshelf/listed_value.h"
@@ -20,6 +22,7 @@ public:
         if (wanted && GetMeasure(wanted->GetRef()) == MEASURE_FORCE) m_record.result_kind = DLOG_WEIGHT;
         if (has_stored_measure()) DLOG__initialize_edit_volume(&m_record, true, true);
         m_picks.mask |= GIT_GCB_CLASS_LIKE_SELECTION;
+        m_picks.takes_whole_part = true;
         m_picks.selected = m_record.selection;
         const tag_t collector = std::exchange(m_record.collectors[0], NULL_TAG);  // the user's picks take its place
         if (collector) m_picks.selected.clear();
@@ -53,6 +56,17 @@ private:
                nat110("Principal Moments") + "=(" + moment(x) + ", " + moment(y) + ", " + moment(z) + ") " +
                ask_symbol(m_record.mass_unit) + "*" + length + "^2" +
                write_below(describe_doubts_of_mass(SEL_ask_tags_in_list(&m_picks.selected)));
+    }
+    // All there is, picked one by one, lacks what comes.
+    std::string describe_keeping() const override {
+        const tag_t whole = JAUTL_MEASURE_MANAGER_ask_occurrence(OCC_ask_whole_part(CONTEXT_ask_work_part()));
+        if (m_picks.selected.size() < 2 || m_picks.selected.find(whole) || !MEASURE_is_all_loaded(whole)) return "";
+        QDS::OM::Set picked, all;
+        picked.add(MEASURE_ask_solid_bodies(SEL_ask_tags_in_list(&m_picks.selected)));
+        all.add(MEASURE_ask_solid_bodies(whole));
+        if (picked != all) return "";
+        const char* text = nat110("These are all bodies that are there now. Pick %s to count later ones, too.");
+        return QDS::UString::format(text, OM_ask_user_name(whole)).to_locale();
     }
     void compute() override {
         m_record.selection.clear();

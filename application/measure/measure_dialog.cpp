@@ -129,6 +129,7 @@ MT_items MeasureDialog::make_items() {
             {MT_LABEL, MT_text_of([this] { return write_outcome(); })},
             {MT_TOGGLE, "Associative", &m_keep, MT_on(MT_CHANGED, shown), MT_shown_if(offers_keeping),
              MT_enabled_if(may_keep)},
+            {MT_LABEL, MT_text_of([this] { return m_keep ? describe_keeping() : ""; })},
             {MT_OPTION_MENU, "Annotation", &m_annotation, MT_rows{"None", "Label", "Line", "Both"},
              MT_on(MT_CHANGED, annotation_chosen),
              MT_shown_if([this] { return !DLOG__measure_uses_ok(&m_record) && has_label(); })},

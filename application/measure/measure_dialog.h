@@ -51,6 +51,7 @@ protected:
     virtual bool is_on_screen() const { return false; }  // what is measured belongs to the view
     virtual bool has_label() const;
     virtual bool can_be_kept() = 0;
+    virtual std::string describe_keeping() const { return ""; }  // what the user may miss in a kept one
     virtual bool gives_number() const { return false; }  // to an expression whose part can't follow what is measured
     virtual tag_t ask_other() const;                     // a measured object that the work part can't follow
     virtual bool can_be_checked() { return can_be_kept(); }  // by a requirement, which a number alone can't have

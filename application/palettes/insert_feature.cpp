@@ -70,9 +70,7 @@ static std::optional<Work> find_by_face(const MODL_features& features, const MOD
             const bool is_of_base = face && face->GetSubtype() == RM_face && face->GetFeature() == base;
             const auto plane = is_of_base ? MODL_ask_face_frame(face->GetShape()) : Zelt::Result<Zelt::Frame>{};
             if (!is_of_base || !plane) continue;
-            const double x = feature->GetParameter("x").value_or(feature->GetPlace().x),
-                         y = feature->GetParameter("y").value_or(feature->GetPlace().y);
-            return Work{{}, face, {Math::to_point((*plane)({x, y, 0})), Math::to_matrix(*plane)}};
+            return Work{{}, face, {feature->GetStart().origin, Math::to_matrix(*MODL_ask_plane_on(face))}};
         }
     }
     return {};
@@ -91,7 +89,7 @@ static std::optional<Work> find_by_tools(const MODL_features& features, const MO
     double highest = 0;
     for (const RM_entity* face : RM_ask_entities_of_feature(base->tag())) {
         if (face->GetSubtype() != RM_face || face->IsAsleep()) continue;
-        const auto plane = MODL_ask_face_frame(face->GetShape());
+        const auto plane = MODL_ask_plane_on(face);
         const double height = plane ? dot(middle - plane->origin, plane->z) : 0;
         if (!plane || (found && height <= highest)) continue;
         highest = height;
@@ -116,24 +114,9 @@ static std::optional<Work> find_work(tag_t part) {
 }
 
 // ---- Inserting ----
-// Their numbers are to say where they stand, also on what is suppressed. So that comes back meanwhile.
-static void count_on_new_body(const std::vector<MODL_feature*>& copies) {
-    const auto ask_suppressed = [&](SUP_cause_e cause) {
-        std::vector<MODL_feature*> suppressed = copies;
-        std::erase_if(suppressed, [=](const MODL_feature* copy) { return !copy->IsSuppressed(cause); });
-        return suppressed;
-    };
-    if (ask_suppressed(SUP_by_dependency).empty()) return MODL_count_on_new_body(copies);
-    const std::vector<MODL_feature*> suppressed = ask_suppressed(SUP_by_user);
-    for (MODL_feature* copy : suppressed) copy->SetSuppressed(false);
-    UPDATE_do_update_no_message();  // what fails is suppressed again
-    MODL_count_on_new_body(copies);
-    for (MODL_feature* copy : suppressed) copy->SetSuppressed(true);
-}
-
 static int do_work(const Work& work, Transform place, RM_entity* ground) {
-    // It lies as its numbers are to count. So formulas between them go on holding on a body that leans.
-    if (const auto plane = MODL_ask_plane_of_next(ground, place.origin)) place.axes = Math::to_matrix(*plane);
+    if (const auto plane = MODL_ask_plane_on(ground))
+        place.axes = Math::to_matrix(*plane);  // also on a body that leans
     Transform there = work.place;
     const tag_t part = CONTEXT_ask_work_part();
     there.origin = Transform{.scale = PART_ask_scale(PART_ask_part_of_object(work.face->tag()), part)}(there.origin);
@@ -145,7 +128,7 @@ static int do_work(const Work& work, Transform place, RM_entity* ground) {
     std::vector<MODL_feature*> copies;
     for (std::size_t i = before; i < features.size(); ++i)
         if (auto* copy = dynamic_cast<MODL_feature*>(features[i])) copies.push_back(copy);
-    count_on_new_body(copies);
+    MODL_write_places(copies);
     return 0;
 }
 

@@ -60,7 +60,7 @@ struct Builder {
     void body() const { step.body = need(Zelt::adopt(feature, source.shape)); }
     void given_body() const {
         step.body = need(Zelt::adopt(feature, given().body, given().as_curves())).body;
-        if (given().start) step.start = MODL_placed(step.start, to_zelt(given().motion()));
+        if (given().start) step.start = MODL_placed(step.start, to_zelt(given().begin()));
     }
 
     // ---- What changes one ----
@@ -180,17 +180,23 @@ constexpr Type types[] = {
     {"Linked Datum Plane", MODL_shows, &Builder::given_curves, {.serves = MODL_as_datum_plane, .is_linked = true}},
     {"Linked Datum CSYS", MODL_shows, &Builder::given_curves, {.serves = MODL_as_csys, .is_linked = true}},
     {"Linked Routing Object", MODL_shows, &Builder::given_curves, {.is_linked = true}},
-    {"Extrude", MODL_begins_body, &Builder::extrude, {.stands_on = MODL_on_sketch}},
-    {"Block", MODL_begins_body, &Builder::block},
+    {"Extrude", MODL_begins_body, &Builder::extrude, {.stands_on = MODL_on_sketch, .begins_at_corner = true}},
+    {"Block", MODL_begins_body, &Builder::block, {.begins_at_corner = true}},
     {"Cylinder", MODL_begins_body, &Builder::cylinder},
     {"Cone", MODL_begins_body, &Builder::cone},
     {"Sphere", MODL_begins_body, &Builder::sphere},
     {"Body", MODL_begins_body, &Builder::body, {.has_history = false}},
     {"Linked Face", MODL_begins_body, &Builder::given_body, {.is_linked = true}},
     {"Linked Body", MODL_begins_body, &Builder::given_body, {.is_linked = true}},
-    {"Hole", MODL_changes_body, &Builder::hole, {.stands_on = MODL_on_face, .positioned = MODL_by_centre}},
+    {"Hole",
+     MODL_changes_body,
+     &Builder::hole,
+     {.stands_on = MODL_on_face, .positioned = MODL_by_centre, .cuts = true}},
     {"Boss", MODL_changes_body, &Builder::boss, {.stands_on = MODL_on_face, .positioned = MODL_by_centre}},
-    {"Groove", MODL_changes_body, &Builder::groove, {.stands_on = MODL_on_face, .positioned = MODL_by_rims}},
+    {"Groove",
+     MODL_changes_body,
+     &Builder::groove,
+     {.stands_on = MODL_on_face, .positioned = MODL_by_rims, .cuts = true}},
     {"Edge Blend", MODL_changes_body, &Builder::edge_blend, {.pieces = RM_edge}},
     {"Simplify Body", MODL_changes_body, &Builder::simplify},
     {"Imprint Loop", MODL_changes_body, &Builder::imprint, {.imprints = Zelt::around_the_body}},
@@ -208,23 +214,22 @@ const Type* find_type(std::string_view name) {
 }  // namespace
 
 Math::Transform MODL_to_transform(const Frame& at) { return {Math::to_point(at.origin), Math::to_matrix(at)}; }
-Math::Transform MODL_given_s::motion() const {
-    return start ? MODL_to_transform(*start)(MODL_to_transform(*first_start).inverse()) : Math::Transform();
-}
-const MODL_feature* MODL_ask_source(const MODL_feature* feature) {
-    const bool is_link = feature->GetGiven() && MODL_ask_rules(feature).is_linked;
-    const std::vector sources = is_link ? feature->GetReferences() : std::vector<MODL_reference_s>();
-    const PART_member* source = sources.empty() ? nullptr : sources.front().object;
-    const auto* piece = dynamic_cast<const RM_entity*>(source);
-    return dynamic_cast<const MODL_feature*>(piece ? piece->GetFeature() : source);
+Math::Transform MODL_given_s::begin() const {
+    if (!start) return {};
+    const Math::Transform at = MODL_to_transform(*start);
+    return first_start ? at(MODL_to_transform(*first_start).inverse()) : at;
 }
 
-// At right angles to z, where that meets the part's origin.
-static Frame ask_flat_frame(Vec3 point, Vec3 z) {
-    constexpr double steep = 0.9;  // the part's x is nearly the normal, so its y serves
+bool MODL_runs_back(Vec3 axis) {
+    constexpr double noise = 1e-6;
+    return (std::abs(axis.z) > noise ? axis.z : std::abs(axis.y) > noise ? axis.y : axis.x) < 0;
+}
+// At right angles to z, where that meets the origin. What is round may count in a mirrored one.
+static Frame ask_flat_frame(Vec3 point, Vec3 z, bool is_round) {
+    constexpr double steep = 0.9;  // the first x is nearly the normal, so y serves
     const Vec3 along = std::abs(z.x) < steep ? Vec3{1, 0, 0} : Vec3{0, 1, 0};
-    const Vec3 flat = along - dot(along, z) * z, x = 1 / Zelt::length(flat) * flat;
-    return {dot(point, z) * z, x, cross(z, x), z};
+    const Vec3 flat = along - dot(along, z) * z, x = 1 / Zelt::length(flat) * flat, y = cross(z, x);
+    return {dot(point, z) * z, x, is_round && MODL_runs_back(y) ? -1 * y : y, z};
 }
 // As the kernel chooses x for a datum plane. That compares the parts of z, where noise mustn't decide.
 static Zelt::Result<Frame> ask_datum_frame(Vec3 point, Vec3 z) {
@@ -236,9 +241,7 @@ static Zelt::Result<Frame> ask_datum_frame(Vec3 point, Vec3 z) {
     return {{point, x, cross(z, x), z}};
 }
 static Frame ask_round_frame(const Frame& at) {
-    constexpr double noise = 1e-9;
-    const bool turned = at.z.x + at.z.y + at.z.z < -noise;  // which way it was built mustn't matter
-    const Vec3 axis = turned ? -1 * at.z : at.z;
+    const Vec3 axis = MODL_runs_back(at.z) ? -1 * at.z : at.z;  // which way it was built mustn't matter
     return {at.origin - dot(at.origin, axis) * axis, axis, at.x, cross(axis, at.x)};
 }
 
@@ -257,7 +260,8 @@ Zelt::Result<Frame> MODL_ask_frame_on(const std::string& type, const Zelt::Shape
     }
     const Zelt::Result<Zelt::Spot> spot = Zelt::evaluate(face, form.u0, form.v0);
     if (!spot) return {{}, spot.error};
-    return {MODL_placed(ask_flat_frame(back(spot->point), turned_back(spot->normal)), there)};
+    const bool is_round = MODL_ask_rules(type).positioned == MODL_by_centre;
+    return {MODL_placed(ask_flat_frame(back(spot->point), turned_back(spot->normal), is_round), there)};
 }
 Zelt::Result<Frame> MODL_ask_face_frame(const Zelt::Shape& face) { return MODL_ask_frame_on("", face); }
 

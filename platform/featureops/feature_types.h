@@ -8,13 +8,14 @@
 #include "featureops/position.h"
 #include "featureops/type_rules.h"
 
-// In which a feature is placed on a face: MODL_ask_face_frame, or for a groove the axis of the cylinder as x. It goes
-// with a face that was carried there: the part's axes count as they lay to that before.
+// In which a feature of that type counts on a face: with what carries it at the origin, that would be along X and Y,
+// never against them, or for a groove along the axis of the cylinder. It lies as the carrier does.
 QDS::Zelt::Result<QDS::Zelt::Frame> MODL_ask_frame_on(const std::string& type, const QDS::Zelt::Shape& face,
-                                                      const QDS::Math::Transform& carried = {});
-// The same for what already stands there, and so was carried with it.
+                                                      const QDS::Math::Transform& carrier = {});
+// The same for what stands there, and may count from elsewhere.
 QDS::Zelt::Result<QDS::Zelt::Frame> MODL_ask_present_frame_on(const MODL_feature* feature,
                                                               const QDS::Zelt::Shape& face);
+bool MODL_runs_back(QDS::Zelt::Vec3 axis);  // against the axes of its space
 
 QDS::Math::Transform MODL_to_transform(const QDS::Zelt::Frame& at);
 

@@ -28,7 +28,8 @@ struct MODL_given_s {
     QDS::Zelt::Shape body{};      // null for what only shows something
     std::vector<Piece> pieces{};  // the body's faces and edges, or the curves, points and datums
     QDS::Zelt::Frame place{};     // where the features that stand on those begin
-    // Of a body: where the feature that began its source stands, and stood at first. What is built on it goes along.
+    // Of a body: where the feature that began its source stands. What is built on it counts from there, or where the
+    // second is known from where that has gone since: in links of former versions, and to what has no features.
     std::optional<QDS::Zelt::Frame> start{}, first_start{};
     MODL_made_faces_t made_faces{};
     std::vector<Piece> lost{};                    // what it had before; its role waits for what lies there again
@@ -42,7 +43,7 @@ struct MODL_given_s {
         archive.added(bores);
         archive.added(turned_edges);
     }
-    QDS::Math::Transform motion() const;  // from the first to the present one
+    QDS::Math::Transform begin() const;
 
     std::vector<QDS::Zelt::Curve> as_curves() const {
         std::vector<QDS::Zelt::Curve> curves;
@@ -67,8 +68,6 @@ inline QDS::Zelt::Frame MODL_placed(const QDS::Zelt::Frame& frame, const QDS::Ze
     return {transform(frame.origin), shrink * turn(frame.x), shrink * turn(frame.y), shrink * turn(frame.z)};
 }
 
-// What a link follows, in whatever part; null for any other feature.
-const MODL_feature* MODL_ask_source(const MODL_feature* feature);
 // A new feature has its entities at once, without an update. 0, or an error code.
 [[nodiscard]] int MODL_build_now(MODL_feature* feature);
 QDS::Zelt::Frame MODL_ask_place(MODL_feature* feature);  // where those that stand on it begin

@@ -7,9 +7,6 @@
 
 #include "corebase/raise_if.h"
 #include "featureops/placement.h"
-#include "featureops/sizes.h"
-#include "modelstore/exp_interpart.h"
-#include "modelstore/exp_text.h"
 #include "modelstore/solid_pieces.h"
 #include "numerix/to_zelt.h"
 
@@ -214,17 +211,6 @@ void MODL_history_copy::create(const MODL_features& features) {
     }
 }
 
-std::map<std::string, MODL_folded> MODL_history_copy::renumbered(const std::map<std::string, MODL_folded>& all) const {
-    std::map<std::string, MODL_folded> result;
-    for (const auto& [role, folded] : all) {
-        MODL_folded& copy = result[role];
-        for (const auto& [number, axes] : folded)
-            if (const auto found = m_copies.find(number); found != m_copies.end())
-                copy[found->second.second->GetNumber()] = axes;
-    }
-    return result;
-}
-
 void MODL_history_copy::fill(const MODL_feature& original, const Math::Transform& place) const {
     MODL_feature* copy = copy_of(&original);
     std::vector<FEATURE_RECORD*> outlived;
@@ -253,20 +239,18 @@ void MODL_history_copy::fill(const MODL_feature& original, const Math::Transform
     MODL_place_s stands = original.m_place;
     for (double* length : {&stands.x, &stands.y}) *length *= moved.scale;
     copy->m_place = stands;
-    copy->m_says_place = original.m_says_place.get();
     copy->m_gives_way = original.m_gives_way.get();
-    copy->m_left = MODL_place_s{moved.scale * original.m_left->x, moved.scale * original.m_left->y};
-    copy->m_by_formula = original.m_by_formula.get();
+    copy->m_on_several = original.m_on_several.get();
+    copy->m_is_adopted = original.m_is_adopted.get();
+    copy->m_counts_otherwise = original.m_counts_otherwise.get();
+    Math::Transform carrier = original.m_carrier;
+    carrier.origin = Math::Point3() + moved.scale * (carrier.origin - Math::Point3());
     if (m_ground.old_face && !original.m_edges->empty() && is_ground(original.m_edges->front(), m_ground)) {
-        const MODL_feature* carrying = MODL_placement::ask_carrying_feature(copy);
-        if (carrying && carrying->m_start->scale)
-            copy->m_carrier = MODL_placement::seen_from_origin(copy, carrying->m_start);
-    } else {
-        Math::Transform carrier = original.m_carrier;
-        carrier.origin = Math::Point3() + moved.scale * (carrier.origin - Math::Point3());
-        copy->m_carrier = carrier;
-        copy->m_folded = renumbered(original.m_folded.get());
+        // Its numbers go on counting from where they did beside it.
+        const Math::Transform begin = moved(MODL_placement::ask_begin(&original));
+        carrier = carrier(Math::Transform{begin.origin, begin.axes}.inverse()(MODL_placement::ask_begin(copy)));
     }
+    copy->m_carrier = carrier;
     ERROR_raise_if(copy->TakeGivenOf(original, to_zelt(moved)));
     for (const SUP_cause_e cause : {SUP_by_user, SUP_by_failure})
         if (original.IsSuppressed(cause)) copy->SetSuppressed(true, cause);
@@ -287,7 +271,6 @@ void MODL_history_copy::copy(const MODL_features& all, const Math::Transform& pl
     MODL_features features = all;
     std::erase_if(features, [this](const MODL_feature* feature) { return m_not_copied.contains(feature); });
     create(features);
-    for (const MODL_feature* original : features) note_sizes(*original);
     for (const MODL_feature* original : features) {
         fill(*original, place);
         for (const auto& [role, tag] : original->m_parameters.get())
@@ -306,7 +289,11 @@ RM_entity* MODL_history_copy::establish_copy(const RM_entity* original) const {
     if (!original) return nullptr;
     const auto is_copied = [this](const PART_member* maker) { return m_copies.contains(maker->GetNumber()); };
     if (const RM_entity* whole = original->GetWhole()) {
-        RM_entity* body = std::ranges::all_of(RM_ask_makers(original), is_copied) ? establish_copy(whole) : nullptr;
+        const bool is_on_ground = m_ground.old_face && whole == m_ground.old_face->GetWhole();
+        std::vector<PART_member*> makers = RM_ask_makers(original);
+        if (is_on_ground && knows_only_ground({original->GetId()}, m_ground)) std::erase(makers, m_ground.feature());
+        if (!std::ranges::all_of(makers, is_copied)) return nullptr;
+        RM_entity* body = is_on_ground ? m_ground.new_face->GetWhole() : establish_copy(whole);
         const auto subtype = static_cast<RM_solid_subtype_e>(original->GetSubtype());
         return body ? RM_establish_piece(body, renumbered(original->GetId()), subtype) : nullptr;
     }
@@ -314,167 +301,6 @@ RM_entity* MODL_history_copy::establish_copy(const RM_entity* original) const {
     if (!maker || !is_copied(maker)) return nullptr;
     return RM_establish_entity(copy_of(maker), renumbered(original->GetId()), original->GetEntityKind());
 }
-
-// ---- The place of a copy that has lost its dimensions ----
-static void add_all_used(std::set<const EXP_generic*>& all, const EXP_generic* expression) {
-    for (std::vector waiting = EXP_ask_all_used(expression); !waiting.empty();) {
-        const EXP_generic* next = waiting.back();
-        waiting.pop_back();
-        if (all.insert(next).second) std::ranges::copy(EXP_ask_all_used(next), back_inserter(waiting));
-    }
-}
-void MODL_history_copy::note_sizes(const MODL_feature& original) {
-    for (const auto& [role, tag] : original.m_parameters.get()) m_sizes.insert(TAG_ask<EXP_generic>(tag));
-    for (const PART_member* member : original.GetExpressions())
-        if (const auto* expression = dynamic_cast<const EXP_generic*>(member)) add_all_used(m_sizes, expression);
-}
-bool MODL_history_copy::comes_along(const EXP_generic* size) const {
-    std::set<const EXP_generic*> all{size};
-    add_all_used(all, size);
-    return std::ranges::any_of(all, [this](const EXP_generic* one) { return m_sizes.contains(one); });
-}
-
-// "sketch2_width" says nothing where that sketch isn't, but "long", which is all of its formula, does.
-static const EXP_generic* ask_meant(const EXP_generic* size) {
-    for (;;) {
-        const std::vector<EXP_generic*> used = size->GetUsed();
-        if (used.size() != 1 || used[0]->GetUnit() != size->GetUnit() ||
-            EXP_remove_comment(size->GetFormula()) != used[0]->GetVarName())
-            return size;
-        size = used[0];
-    }
-}
-
-// By which it moves as a whole, with all that it stands on.
-static std::set<const EXP_generic*> ask_carrying_sizes(const MODL_feature* feature) {
-    std::set<const EXP_generic*> sizes;
-    for (; feature; feature = MODL_ask_base(feature)) {
-        sizes.insert(feature->GetExpression("distance"));
-        for (const RPO_dimension* dimension : RPO_ask_dimensions(feature)) sizes.insert(dimension->GetExpression());
-    }
-    sizes.erase(nullptr);
-    return sizes;
-}
-// As a datum plane may, or another sketch than that of the ground.
-bool MODL_history_copy::moves_beside_ground(const MODL_feature* maker) const {
-    if (MODL_ask_rules(maker).stands_on == MODL_on_face) return false;
-    std::vector<const EXP_generic*> sizes;
-    std::ranges::set_symmetric_difference(ask_carrying_sizes(maker), ask_carrying_sizes(m_ground.feature()),
-                                          back_inserter(sizes));
-    return std::ranges::any_of(sizes, [this](const EXP_generic* size) { return comes_along(size); });
-}
-
-struct MODL_history_copy::Mover {  // of what a dimension holds
-    const EXP_generic* size;
-    double length;
-    Zelt::Vec3 way;               // of the target in the plane, for each unit of length
-    double value = 0;             // of the dimension, likewise
-    EXP_generic* copy = nullptr;  // of the size, where there is one already
-};
-
-// What stands on a face goes by its "x" and "y". Corners and edges go along with the sizes of their features, in
-// proportion.
-std::vector<MODL_history_copy::Mover> MODL_history_copy::ask_movers(const RPO_dimension& dimension,
-                                                                    const RPO_constraint_s& constraint,
-                                                                    const Zelt::Frame& plane) const {
-    std::vector<Mover> movers;
-    const auto flatten = [&plane](const Math::Vector3& way) {
-        return Zelt::Vec3{dot(Math::to_zelt(way), plane.x), dot(Math::to_zelt(way), plane.y)};
-    };
-    const auto add = [&](const EXP_generic* size, Zelt::Vec3 reach, double radius = 0) {
-        if (!size || !comes_along(size)) return;
-        const double length = MODL_ask_length(*size);
-        movers.push_back({size, length, 1 / length * reach, radius / length});
-    };
-    const auto* maker = dynamic_cast<const MODL_feature*>(dimension.GetTarget()->GetFeature());
-    if (maker && moves_beside_ground(maker)) throw Zelt::Failure{Zelt::unsuitable, "It moves beside the ground."};
-    while (maker) {
-        const MODL_ground_e ground = MODL_ask_rules(maker).stands_on;
-        const auto& [origin, axes, scale] = maker->GetStart();
-        const Math::Vector3 reach = dimension.LocateTarget(dimension.GetTarget()->GetShape()) - origin;
-        const auto ask_reach = [&](const Math::Vector3& along) { return VEC3_dot(reach, along) * flatten(along); };
-        add(maker->GetExpression("width"), ask_reach(axes.x));
-        add(maker->GetExpression("depth"), ask_reach(ground == MODL_on_face ? axes.z : axes.y));
-        add(maker->GetExpression("height"), ask_reach(axes.z));
-        add(maker->GetExpression("diameter"), {}, constraint.target.radius);
-        if (ground == MODL_on_face && m_copies.contains(maker->GetNumber())) {
-            const MODL_place_s& place = maker->GetPlace();
-            for (const auto& [role, along, length] : {std::tuple("x", axes.x, place.x), {"y", axes.y, place.y}})
-                if (EXP_generic* copy = copy_of(maker)->GetExpression(role))
-                    movers.push_back({nullptr, maker->GetParameter(role).value_or(length), flatten(along), 0, copy});
-        }
-        maker = ground == MODL_on_sketch ? MODL_ask_base(maker) : nullptr;
-    }
-    const MODL_feature* held = dimension.GetPositioned();
-    if (MODL_ask_rules(held).positioned != MODL_by_curves)  // it may be held by its near side, or by its far rim
-        for (const char* role : {"diameter", "width"})
-            add(held->GetExpression(role), -1 * constraint.tool.point, constraint.tool.radius);
-    const EXP_generic* value = dimension.GetExpression();
-    if (!dimension.IsAngle() && comes_along(value)) movers.push_back({value, MODL_ask_length(*value), {}, 1});
-    return movers;
-}
-
-namespace {
-class SizeSum {  // a length, as far as it is known by sizes
-public:
-    explicit SizeSum(double length) : m_rest(length) {}
-    void add(double share, const EXP_generic& size, double length) {
-        share = std::round(share / noise) * noise;
-        if (share == 0) return;
-        m_formula += share < 0 ? " - " : m_formula.empty() ? "" : " + ";
-        if (std::abs(std::abs(share) - 1) > noise / 2) m_formula += write_number(std::abs(share)) + " * ";
-        m_formula += size.GetVarName();
-        m_rest -= share * length;
-    }
-    // Empty where it is a mere number. The scale is from its part's unit to that of the formula.
-    std::string write(double scale) const {
-        if (m_formula.empty() || std::abs(m_rest) < noise) return m_formula;
-        return m_formula + (m_rest < 0 ? " - " : " + ") + write_number(std::abs(scale * m_rest));
-    }
-
-private:
-    static constexpr double noise = 1e-9;
-    static std::string write_number(double number) { return UString::format("%.12g", number).to_locale(); }
-
-    std::string m_formula;
-    double m_rest;
-};
-}  // namespace
-
-// Formulas for "x" and "y" that move the copy as its dimensions did. Empty where these only held numbers. None where no
-// sum does it, as for a distance that runs askew.
-std::optional<MODL_history_copy::Formulas> MODL_history_copy::write_place(
-    const MODL_feature& original, const std::function<EXP_generic*(const EXP_generic*)>& copy_parameter) const try {
-    std::vector<RPO_dimension*> dimensions = RPO_ask_dimensions(&original);
-    std::erase_if(dimensions, [](const RPO_dimension* dimension) { return !dimension->GetExpression(); });
-    const MODL_situation_s situation = MODL_ask_situation(const_cast<MODL_feature*>(&original));
-    if (situation.lacks_target) return {};
-    const auto solve = [&](const std::vector<RPO_constraint_s>& constraints) {
-        const MODL_place_s place = RPO_solve(constraints, original.GetPlace(), situation.is_round).place;
-        return Zelt::Vec3{place.x, place.y};
-    };
-    const Zelt::Vec3 now = solve(situation.constraints);
-    SizeSum x(now.x), y(now.y);
-    for (std::size_t i = 0; i < dimensions.size(); ++i)
-        for (const Mover& mover : ask_movers(*dimensions[i], situation.constraints[i], situation.plane)) {
-            const auto ask_way = [&](double step) {
-                std::vector<RPO_constraint_s> moved = situation.constraints;
-                moved[i].target.point = moved[i].target.point + step * mover.way;
-                moved[i].value += step * mover.value;
-                return solve(moved) - now;
-            };
-            constexpr double step = 0.125, noise = 1e-9;
-            const Zelt::Vec3 way = ask_way(step), share = 1 / step * way;
-            if (length(ask_way(2 * step) - 2 * way) > noise) return {};
-            if (length(share) < noise) continue;
-            if (!keeps_its_size(mover.size, m_target)) return {};
-            const EXP_generic& size = mover.copy ? *mover.copy : *copy_parameter(ask_meant(mover.size));
-            x.add(share.x, size, mover.length);
-            y.add(share.y, size, mover.length);
-        }
-    const double scale = PART_ask_scale(original.GetPart()->tag(), m_target);
-    return Formulas{{"x", x.write(scale)}, {"y", y.write(scale)}};
-} catch (const Zelt::Failure&) { return {}; }
 
 void MODL_history_copy::copy_dimensions(const MODL_feature& original,
                                         const std::function<EXP_generic*(const EXP_generic*)>& copy_parameter) {
@@ -488,12 +314,7 @@ void MODL_history_copy::copy_dimensions(const MODL_feature& original,
     }
     if (RPO_is_positioned(copy)) return;
     copy->take_place_back();
-    // Without a ground, it was centred on what another body has made.
-    const auto formulas = m_ground.old_face ? write_place(original, copy_parameter) : std::nullopt;
-    if (!formulas) m_fixed.insert(&original);
-    for (const auto& [role, formula] : formulas.value_or(Formulas()))
-        if (EXP_generic* expression = copy->GetExpression(role); expression && !formula.empty())
-            EXP_edit(expression, formula);
+    m_fixed.insert(&original);
 }
 
 std::vector<std::pair<const RM_entity*, RM_entity*>> MODL_history_copy::match_entities() const {

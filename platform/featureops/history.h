@@ -66,7 +66,7 @@ public:
     // Of what a copied feature makes, before it is built; null for all others.
     QDS::RM_entity* establish_copy(const QDS::RM_entity* original) const;
     MODL_feature* ask_copy(const MODL_feature* original) const { return copy_of(original); }
-    // Whether the copy keeps a place that dimensions gave to the original, though sizes move that.
+    // Whether the copy only keeps the place that dimensions gave to the original.
     bool is_fixed(const MODL_feature* original) const { return m_fixed.contains(original); }
     // Once they are built: what the originals have made, each with its copy. Bodies come before their faces.
     std::vector<std::pair<const QDS::RM_entity*, QDS::RM_entity*>> match_entities() const;
@@ -79,29 +79,17 @@ private:
     // The dimensions that position the original, as far as what they are measured from is copied as well.
     void copy_dimensions(const MODL_feature& original,
                          const std::function<QDS::EXP_generic*(const QDS::EXP_generic*)>& copy_parameter);
-    bool moves_beside_ground(const MODL_feature* maker) const;
-    struct Mover;
-    std::vector<Mover> ask_movers(const QDS::RPO_dimension& dimension, const struct RPO_constraint_s& constraint,
-                                  const QDS::Zelt::Frame& plane) const;
-    using Formulas = std::map<std::string, std::string>;  // by their roles
-    std::optional<Formulas> write_place(
-        const MODL_feature& original,
-        const std::function<QDS::EXP_generic*(const QDS::EXP_generic*)>& copy_parameter) const;
-    void note_sizes(const MODL_feature& original);
-    bool comes_along(const QDS::EXP_generic* size) const;  // or something that it is worked out from
     MODL_feature* copy_of(const FEATURE_RECORD* original) const {
         if (original == m_ground.feature()) return static_cast<MODL_feature*>(m_ground.new_face->GetFeature());
         return m_copies.at(original->GetNumber()).second;
     }
     std::string renumbered(const std::string& id) const;
-    std::map<std::string, MODL_folded> renumbered(const std::map<std::string, MODL_folded>& all) const;
 
     const tag_t m_target;
     const MODL_ground_s m_ground;
     int m_next_name;
     std::set<const MODL_feature*> m_not_copied;  // those that the target has already
     std::set<const MODL_feature*> m_fixed;
-    std::set<const QDS::EXP_generic*> m_sizes;  // of what is copied, and all that their formulas use
     std::map<int, std::pair<MODL_feature*, MODL_feature*>>
         m_copies;  // originals and copies, by the number of the first
 };

@@ -3,15 +3,18 @@
 #include <algorithm>
 #include <cctype>
 #include <cmath>
+#include <map>
 #include <vector>
 
 #include "corebase/text.h"
 #include "featureops/feature_types.h"
 #include "featureops/history.h"
 #include "featureops/placement.h"
+#include "modelstore/exp_edit.h"
+#include "modelstore/exp_text.h"
 #include "modelstore/unit.h"
 #include "numerix/to_zelt.h"
-#include "undoledger/undo.h"
+#include "spacework/face_span.h"
 
 using namespace QDS;
 
@@ -33,16 +36,38 @@ static MODL_feature* ask_maker(const RM_entity* face) {
     return face ? dynamic_cast<MODL_feature*>(face->GetFeature()) : nullptr;
 }
 
+// Tops of one height that meet are one face, called after the oldest boss, but larger than that made it.
+static bool is_joint(const RM_entity* face) {
+    constexpr double noise = 1e-6;
+    const MODL_feature* maker = ask_maker(face);
+    const bool may_be = maker && MODL_ask_rules(maker).stands_on == MODL_on_face;
+    const Zelt::Shape made = may_be ? POINT_ask_made_face(face->tag()) : nullptr;
+    if (!made) return false;
+    const Zelt::Ruler was = *Zelt::box(made), is = *Zelt::box(face->GetShape());
+    const Zelt::Vec3 below = was.a - is.a, above = is.b - was.b;
+    return std::max({below.x, below.y, below.z, above.x, above.y, above.z}) > noise;
+}
+
+Zelt::Result<Zelt::Frame> MODL_ask_plane_on(const RM_entity* face, const std::string& type) {
+    MODL_feature* carrying = MODL_placement::ask_carrying_feature(face->GetPart(), face->GetId(), is_joint(face));
+    const std::optional<Zelt::Frame> start = carrying ? MODL_ask_own_start(carrying) : std::nullopt;
+    if (!start) return MODL_ask_frame_on(type, face->GetShape());
+    return MODL_ask_frame_on(type, face->GetShape(),
+                             MODL_placement::ask_begin(type, carrying, MODL_to_transform(*start)));
+}
+
 std::string MODL_create_on_face(const std::string& type, const RM_entity* face, const Math::Point3& place,
                                 const std::vector<MODL_size_s>& sizes) {
     MODL_feature* parent = ask_maker(face);
     if (!parent) return "It needs a face of a body.";
+    const Zelt::Result<Zelt::Frame> on = MODL_ask_plane_on(face, type);
+    if (!on) return on.error.text;
+    const bool on_several = is_joint(face);  // asked while all features are complete
     const tag_t part = OM_ask_object_tag(parent->GetPart());
     const std::string number = std::to_string(MODL_feature_names(part).next_number());
     MODL_feature* feature = MODL_create_feature(part, type.c_str(), (type + "(" + number + ")").c_str(), {parent});
     feature->AddFace(face);
-    const Zelt::Result<Zelt::Frame> on = MODL_placement::begin(feature, face->GetShape(), place);
-    if (!on) return on.error.text;
+    feature->CountFromCarrier(on_several);
 
     std::string stem = type + number + "_";
     stem.front() = static_cast<char>(std::tolower(stem.front()));
@@ -79,17 +104,32 @@ std::string MODL_create_groove(const MODL_groove_s& groove) {
     return MODL_create_on_face("Groove", groove.face, groove.place, {{"width", groove.width}, {"depth", groove.depth}});
 }
 
-Zelt::Result<Zelt::Frame> MODL_ask_plane_of_next(const RM_entity* face, const Math::Point3& place) {
-    const UNDO_change trial("", UNDO_hidden);
-    const tag_t part = PART_ask_part_of_object(face->tag());
-    MODL_feature* next = MODL_create_feature(part, "Hole", "", {ask_maker(face)});
-    next->AddFace(face);
-    return MODL_placement::begin(next, face->GetShape(), place);
-}
-
-void MODL_count_on_new_body(const std::vector<MODL_feature*>& copies) { MODL_placement::settle(copies); }
-
-void MODL_stay_on_faces(const MODL_feature* maker, const std::map<std::string, Zelt::Shape>& before,
-                        const std::map<std::string, Zelt::Shape>& now) {
-    MODL_placement::stay(maker, before, now);
+void MODL_write_places(const std::vector<MODL_feature*>& copies) {
+    std::map<MODL_feature*, Math::Transform> starts;  // before a number changes on which others count
+    for (MODL_feature* copy : copies) {
+        if (MODL_ask_rules(copy).stands_on != MODL_on_face || !MODL_placement::ask_carrying_feature(copy)) continue;
+        const std::optional<Zelt::Frame> start = MODL_ask_own_start(copy);
+        if (!start) return;  // it is suppressed with what it stands on, and the others' numbers may be in its formulas
+        starts[copy] = MODL_to_transform(*start);
+    }
+    for (const auto& [role, along] : {std::pair("x", &Math::Matrix3::x), {"y", &Math::Matrix3::y}}) {
+        const auto by_formula = [&](const auto& one) { return EXP_is_formula(one.first->GetExpression(role)); };
+        const bool may_turn = std::ranges::none_of(starts, by_formula);  // or that would run the other way
+        for (auto& [copy, start] : starts) {
+            EXP_generic* number = copy->GetExpression(role);  // none where dimensions hold it
+            if (!number || EXP_is_formula(number)) continue;
+            const Math::Transform begin = MODL_placement::ask_begin(copy);
+            Math::Vector3& axis = start.axes.*along;
+            if (may_turn && MODL_runs_back(Math::to_zelt(begin.inverse()(axis)))) axis = -1 * axis;
+            const tag_t part = OM_ask_object_tag(copy->GetPart());
+            const Part::Unit::TypeRef own = Part::Unit::GetBaseType(part, MEASURE_LENGTH), unit = number->GetUnit();
+            const double length = VEC3_dot(start.origin - begin.origin, axis);
+            const std::string text = write_place(unit.IsValid() ? Convert(own, unit, length) : length);
+            if (EXP_edit_exp(part, number, text)) EXP_edit(number, text);  // a lock is for users
+        }
+    }
+    for (const auto& [copy, start] : starts)
+        MODL_placement::stay_there(copy, start,
+                                   {.x = copy->GetParameter("x").value_or(copy->GetPlace().x),
+                                    .y = copy->GetParameter("y").value_or(copy->GetPlace().y)});
 }

@@ -1,6 +1,5 @@
 // What stands on a face, which it follows when the part changes.
 #pragma once
-#include <map>
 #include <optional>
 
 #include "featureops/modl.h"
@@ -32,11 +31,9 @@ struct MODL_size_s {
 // Of any type that stands on a face. The place, in the face's part, is dropped onto that, and gives "x" and "y".
 [[nodiscard]] std::string MODL_create_on_face(const std::string& type, const QDS::RM_entity* face,
                                               const QDS::Math::Point3& place, const std::vector<MODL_size_s>& sizes);
-// By which the "x" and "y" of the next hole there would count: in a body that has turned, as the first one's do. A
-// feature has made the face.
-QDS::Zelt::Result<QDS::Zelt::Frame> MODL_ask_plane_of_next(const QDS::RM_entity* face, const QDS::Math::Point3& place);
-// For what was copied onto another body: its "x" and "y" are those of a feature that was made there.
-void MODL_count_on_new_body(const std::vector<MODL_feature*>& copies);
-// Faces that the feature made, by their ids, are about to get other shapes. What stands on them stays where it is.
-void MODL_stay_on_faces(const MODL_feature* maker, const std::map<std::string, QDS::Zelt::Shape>& before,
-                        const std::map<std::string, QDS::Zelt::Shape>& now);
+// In which a feature of that type would count on the face: from where what carries it begins. Without a type, it isn't
+// mirrored, whatever side that is.
+QDS::Zelt::Result<QDS::Zelt::Frame> MODL_ask_plane_on(const QDS::RM_entity* face, const std::string& type = "");
+// For copies that were dropped on another body: a mere number says where they stand, as a new one's does. A formula
+// stays as it is, and counts from where that is true.
+void MODL_write_places(const std::vector<MODL_feature*>& copies);

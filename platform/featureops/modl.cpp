@@ -17,6 +17,7 @@ MODL_feature* MODL_create_feature(tag_t part, const char* type, const char* name
     feature->InitCreate(part, type, name);
     for (MODL_feature* parent : parents) feature->AddParent(parent);
     feature->m_gives_way = role == MODL_changes_body;
+    if (MODL_ask_rules(type).stands_on == MODL_on_face) feature->CountFromCarrier();
     if (role != MODL_changes_body && role != MODL_joins_bodies) return feature;
 
     for (MODL_feature* parent : parents) {

@@ -30,7 +30,7 @@ std::size_t undo_bytes(const std::shared_ptr<const MODL_stage>& stage);
 //            "Unite", "Subtract", "Intersect", which use up the bodies of the other parents;
 //            "Boss" diameter height x y, on a face
 //            "Imprint Loop", "Imprint Faces" and "Simplify Body" hole_diameter (featureops/simplify.h)
-// A "Hole" that is given a face lies in that face's MODL_ask_face_frame, and without a depth goes through the body.
+// A "Hole" that is given a face counts there by MODL_ask_plane_on (hole.h), and without a depth goes through the body.
 // What shows something or begins a body is moved by "x", "y" and "z", where it has them. Null for any other type.
 MODL_feature* MODL_create_feature(tag_t part, const char* type, const char* name,
                                   const std::vector<MODL_feature*>& parents = {});
@@ -73,9 +73,6 @@ struct MODL_place_s {     // in the plane of a sketch or of the face that a feat
     bool operator==(const MODL_place_s&) const = default;
 };
 
-// How a body was folded: the axes of each feature whose angle turns it, by their numbers.
-using MODL_folded = std::map<int, QDS::Math::Matrix3>;
-
 class MODL_feature : public FEATURE_RECORD {
 public:
     // By what it is to the feature ("width", "diameter"), since users give expressions names of their own.
@@ -94,14 +91,18 @@ public:
     virtual QDS::RM_entity* GetCoordinateSystem() const { return nullptr; }  // that stands on what this one has made
     void SetOrigin(const QDS::Math::Transform& at) { m_origin = at; }        // of a new one without a parent; rigid
     const QDS::Math::Transform& GetOrigin() const { return m_origin; }
+    // Of one on a face: its "x" and "y" count from where that begins which carries it (placement.h).
+    void CountFromCarrier(bool on_several = false) {
+        m_carrier = QDS::Math::Transform();
+        m_on_several = on_several;
+        m_is_adopted = true;
+    }
     const MODL_change_s& GetLastChange() const { return m_last_change; }
     // Where dimensions position it (position.h), which take the place of its "x" and "y", this is where it stood last.
     const MODL_place_s& GetPlace() const { return m_place; }
     // Where it began when it was last built, whatever values wait since; the scale is 0 while an older file's is
     // unknown.
     const QDS::Math::Transform& GetStart() const { return m_start; }
-    // Whether its "x" or "y" has a formula that counts on what moves its body that way, too (movers.h).
-    bool StandsByFormula(const std::string& role) const;
     std::size_t undo_bytes() const override { return ::undo_bytes(m_stage); }
 
 protected:
@@ -113,9 +114,7 @@ protected:
 private:
     friend class MODL_update;
     friend class MODL_placement;
-    friend class MODL_meaning;
     friend class MODL_history_copy;
-    friend class MODL_way_back;
     friend class QDS::RPO_dimension;
     friend MODL_feature* MODL_create_feature(tag_t, const char*, const char*, const std::vector<MODL_feature*>&);
     friend MODL_feature* MODL_create_body(tag_t, const char*, const QDS::Zelt::Shape&);
@@ -149,21 +148,21 @@ private:
     QDS::OM::Value<int> m_moves{36, "moves"};  // with what it is measured from, untold by other digests
     QDS::OM::Value<QDS::Math::Transform> m_start{37, "start", {.scale = 0}};
     // Where what carries it stood when it was put there (MODL_carrier_s), as seen from m_origin; the scale is 0 before.
-    // Where that has moved without it, or its numbers have followed, this has moved along.
+    // Of one on a face: where what carries it begins, as seen from where its "x" and "y" count. That is the same place
+    // but for copies that were dropped elsewhere, and for files of former versions, which are adopted when they are
+    // opened.
     QDS::OM::Value<QDS::Math::Transform> m_carrier{35, "carrier", {.scale = 0}};
-    // Its "x" and "y" are written anew as it goes along. Not so in older files, where others may count on them.
-    QDS::OM::Value<bool> m_says_place{41, "says_place"};
-    // Of a former version, where only a feature on a boss did that, and counted as the boss: read once, and forgotten.
-    QDS::OM::Value<std::optional<MODL_place_s>> m_beside{38, "beside"};
-    QDS::OM::Value<MODL_place_s> m_left{39, "left"};  // how far such a one goes on standing from its numbers
-    // Those of "x" and "y" that counted on what moves the body when they were written, and "angle" where one did on
-    // what turns it. "x in body" where that had no effect then. None in older files, whose features keep their places.
-    QDS::OM::Array<std::string> m_by_formula{40, "by_formula"};
-    // How its body was folded when "x" and "y" began to count as they do, as seen from m_origin. None in older files.
-    QDS::OM::Value<std::map<std::string, MODL_folded>> m_folded{65, "folded"};
-    // The boss on which it stands and all that had grown together with it there when it was put there, by their
-    // numbers. None while that isn't known.
-    QDS::OM::Array<int> m_bosses{64, "bosses"};
+    QDS::OM::Value<bool> m_is_adopted{68, "is_adopted"};
+    // Bosses had grown together where it was put, or bores. It goes with what these stand on, also once they part.
+    QDS::OM::Value<bool> m_on_several{67, "on_several"};
+    // Those of "x" and "y" that count from elsewhere since a former version, until a formula is typed.
+    QDS::OM::Array<std::string> m_counts_otherwise{40, "by_formula"};
+    QDS::OM::Value<bool> m_says_place{41, "says_place", {}, QDS::OM::former};
+    QDS::OM::Value<std::optional<MODL_place_s>> m_beside{38, "beside", {}, QDS::OM::former};
+    QDS::OM::Value<MODL_place_s> m_left{39, "left", {}, QDS::OM::former};
+    QDS::OM::Value<std::map<std::string, std::map<int, QDS::Math::Matrix3>>> m_folded{
+        65, "folded", {}, QDS::OM::former};
+    QDS::OM::Value<std::vector<int>> m_bosses{64, "bosses", {}, QDS::OM::former};
 
     // Where its wall continues an older one, it runs as that does. Not so in older files, where others may count on its
     // axis.

@@ -8,10 +8,7 @@
 #include "corebase/om_cast.h"
 #include "featurecore/update_marks.h"
 #include "featureops/digest.h"
-#include "featureops/meaning.h"
 #include "featureops/missed.h"
-#include "featureops/moved_twice.h"
-#include "featureops/parted.h"
 #include "featureops/placement.h"
 #include "featureops/sizes.h"
 #include "featureops/way_back.h"
@@ -23,7 +20,6 @@
 #include "modelstore/update_rounds.h"
 #include "modelstore/update_undone.h"
 #include "numerix/angles.h"
-#include "numerix/rounded_place.h"
 #include "numerix/to_zelt.h"
 #include "spacework/face_span.h"
 #include "zelt/copies.h"
@@ -227,6 +223,14 @@ public:
     } catch (const Failure&) {  // it stays noted
     } catch (const Failed&) {}
 
+    // Who writes a value hears again that it holds nothing.
+    static void tell_what_it_lacks(const MODL_feature* feature, const EXP_generic* written) {
+        if (!feature->m_built) return;
+        for (const RPO_dimension* dimension : MODL_placement::ask_driving(feature))
+            if (dimension->GetExpression() == written && dimension->LacksTarget())
+                MODL_note_lost_target(feature->tag(), true);
+    }
+
     static void find_sense(RPO_dimension* dimension) { dimension->find_sense(); }
 
     // Built from the present values, which aren't those of its digest where an update was delayed.
@@ -293,13 +297,10 @@ private:
         const OM::ChangedFlags reshaped(UPDATE_geometry_change | UPDATE_order_change);
         if (UPDATE_ask_changed_flags(feature->tag()).HasAnyOfTheseFlags(reshaped)) touch_bodies(feature);
 
-        write_numbers(feature, waiting);
-        find_noted(feature);
         const MODL_digest_t digest = digest_inputs(feature);
         // The copy of one that has failed waits, as that does, for its first change.
         if (digest != feature->m_digest && feature->m_digest) feature->SetSuppressed(false, SUP_by_failure);
         const bool wanted = !feature->IsSuppressed();
-        if (!wanted) m_left_out.insert(feature);
         if (digest == feature->m_digest && wanted == feature->m_built) return;
 
         note_digest(feature, digest, waiting);
@@ -317,37 +318,11 @@ private:
         for (FEATURE_RECORD* record : feature->GetChildren())
             if (auto* child = dynamic_cast<MODL_feature*>(record); child && FREC_earlier()(feature, child))
                 concerned.insert(child);
-        for (MODL_feature* other : MODL_placement::ask_beside(feature)) concerned.insert(other);
     }
     void note_change(MODL_feature* feature, Features& concerned) {
-        find_noted(feature);
         const MODL_digest_t digest = digest_inputs(feature);
         if (digest != feature->m_digest) note_digest(feature, digest, concerned);
     }
-
-    // Before its carrier keeps its new place.
-    void find_noted(MODL_feature* feature) try {
-        const Math::Transform noted = m_placement.ask_noted(feature);
-        if (noted != feature->m_carrier.get()) m_noted[feature] = noted;
-    } catch (const Failure&) {  // the user hears of it when it is built
-    } catch (const Failed&) {}
-    Math::Transform noted_of(const MODL_feature* feature) const override {
-        const auto found = m_noted.find(const_cast<MODL_feature*>(feature));
-        return found == m_noted.end() ? feature->m_carrier.get() : found->second;
-    }
-
-    // Before all that use them are built. An evaluator doesn't hear of its own changes.
-    void write_numbers(MODL_feature* feature, Features& waiting) try {
-        for (const EXP_generic* changed : m_placement.write_numbers(feature))
-            for (FEATURE_RECORD* owner : EXP_ask_features_of_exp(changed)) {
-                auto* user = dynamic_cast<MODL_feature*>(owner);
-                if (user && user->GetPart() != feature->GetPart())
-                    postponed.insert(user->tag());
-                else if (user && FREC_earlier()(feature, user))
-                    waiting.insert(user);
-            }
-    } catch (const Failure&) {
-    } catch (const Failed&) {}
 
     // Whatever the values are: a feature is new, suppressed or back, or a body has lost or moved one.
     bool must_build(const Features& features) try {
@@ -390,9 +365,7 @@ private:
                 digest.add(ids->size());
             }
         if (const MODL_given_s* given = feature->GetGiven()) digest.add(given->revision);
-        for (const std::string& role : feature->m_by_formula.get()) digest.add(role);
         if (feature->m_moves) digest.add(feature->m_moves.get());
-        for (MODL_feature* other : MODL_placement::ask_whom_beside(feature)) digest.add(digest_of(other));
         for (MODL_feature* parent : MODL_ask_parents(feature)) digest.add(digest_of(parent));
         return digest.value();
     }
@@ -663,33 +636,8 @@ private:
         if (m_values_wait) m_passing.insert(feature);
     }
 
-    // Before what carries them keeps its new place.
-    std::map<MODL_feature*, Math::Transform> ask_starts_of_left_out() {
-        std::map<MODL_feature*, Math::Transform> starts;
-        for (MODL_feature* feature : m_left_out) try {
-                if (!feature->IsSuppressed()) continue;  // it is tried again
-                if (const auto start = m_placement.ask_start_while_left_out(feature)) starts[feature] = *start;
-            } catch (const Failure&) {  // it stays where it was
-            } catch (const Failed&) {}
-        return starts;
-    }
-
-    static void watch(MODL_feature* feature) {
-        if (MODL_ask_rules(feature).stands_on != MODL_on_face || !feature->m_start->scale) return;
-        if (feature->IsSuppressed()) return MODL_note_left_out(feature, feature->m_built);
-        if (!feature->m_step.get()) return;
-        MODL_watch_moves(feature, feature->m_built);
-        MODL_watch_namesakes(feature);
-    }
-
     void keep() {
         const MODL_change_s now = m_digests.empty() ? MODL_change_s() : change_now();
-        const std::map<MODL_feature*, Math::Transform> left_out = ask_starts_of_left_out();
-        for (const auto& [feature, digest] : m_digests) watch(feature);
-        note_places(&MODL_placement::forget_bosses);
-        note_places(&MODL_placement::note_own_pivot);
-        note_places(&MODL_placement::note_way_by_neighbours);
-        for (const auto& [feature, noted] : m_noted) feature->m_carrier = noted;
         for (const auto& [feature, digest] : m_digests) {
             if (m_way_back) m_way_back->note(*feature, feature->m_digest);
             const auto* past = m_way_back ? m_way_back->find(*feature, digest) : nullptr;
@@ -700,15 +648,7 @@ private:
                 keep_place(feature, past);
                 note_targets(feature);
             }
-            if (past) feature->m_carrier = past->carrier;
-            if (past) feature->m_left = past->left;
         }
-        for (const auto& [feature, start] : left_out) {
-            const bool is_there = Math::round_place(start) == Math::round_place(feature->m_start);
-            if (!is_there) feature->m_start = start;  // or a part that is only opened would count as changed
-            MODL_placement::note_numbers(feature);    // which say where it starts
-        }
-        note_places(&MODL_placement::note_bosses);
         for (const auto& [body, digest] : m_body_digests) {
             if (m_way_back) m_way_back->note_body(*body, body->m_body_digest);
             body->m_body_digest = digest;
@@ -721,7 +661,6 @@ private:
         for (const auto& [feature, digest] : m_digests) news.insert(feature);
         RM_update_entities(m_outputs);
         for (const auto& [feature, digest] : m_digests) feature->find_pieces();
-        note_places(&MODL_placement::note_way_by_pivot);
         for (const auto& [feature, misses] : m_misses)
             if (!misses || news.contains(feature)) MODL_note_missed(feature->tag(), misses);
     }
@@ -736,13 +675,6 @@ private:
                 features.insert(feature);
         }
         return features;
-    }
-
-    void note_places(void (MODL_placement::*note)(MODL_feature*)) {
-        for (const auto& [feature, digest] : m_digests) try {
-                (m_placement.*note)(feature);
-            } catch (const Failure&) {  // they aren't known yet
-            } catch (const Failed&) {}
     }
 
     void note_targets(const MODL_feature* feature) {
@@ -762,16 +694,13 @@ private:
                 if (dimension->GetReference()) dimension->m_turn = *step.turn;
         if (!feature->m_carrier->scale && step.carrier)
             feature->m_carrier = MODL_placement::seen_from_origin(feature, step.carrier->before);
-        MODL_placement::note_numbers(feature);
     }
 
     template <class T> using ByFeature = std::map<MODL_feature*, T, FREC_earlier>;
     ByFeature<MODL_digest_t> m_digests, m_body_digests;  // those that change
-    ByFeature<Math::Transform> m_noted;                  // of those whose carrier has gone without them
     Features m_bodies;                                   // that may change, by the features that began them
     ByFeature<bool> m_misses;                            // whether those on faces that were built miss their body
     ByFeature<bool> m_cuts_apart;                        // and whether they leave it in more pieces
-    Features m_left_out;                                 // also those whose digest was noted when they failed
     Features m_moved;                             // untold by their digests: what stands on them has to be built again
     Features m_passing;                           // what was built of them is forgotten at the end
     bool m_values_wait = false;                   // something was built from values that wait
@@ -861,7 +790,8 @@ static int update_features(const std::vector<tag_t>& changed) {
         const bool is_written = expression && UPDATE_ask_new_changed_flags(tag).ToInt() & UPDATE_formula_change;
         for (FEATURE_RECORD* owner : EXP_ask_features_of_exp(expression)) {
             auto* feature = is_written ? dynamic_cast<MODL_feature*>(owner) : nullptr;
-            if (feature) MODL_meaning::note_formula(feature, expression);
+            if (feature) MODL_update::tell_what_it_lacks(feature, expression);
+            if (feature) MODL_placement::take_typed(feature, expression);
             add(owner);
         }
     }
@@ -895,18 +825,17 @@ static void* complete_older_part(int, void* data, void*) {
     std::vector<MODL_feature*> features;
     for (FEATURE_RECORD* record : FREC_ask_features_of_part(part->tag()))
         if (auto* feature = dynamic_cast<MODL_feature*>(record)) features.push_back(feature);
-    Features adopted;
-    std::copy_if(features.rbegin(), features.rend(), std::inserter(adopted, adopted.end()),
-                 MODL_placement::adopt_older);  // before the boss, which it counts by
     const std::vector<tag_t> waiting = DUC_ask_waiting(part->tag());
-    MODL_update().keep_as_built(adopted, waiting);
+    Features adopted;
     MODL_update present;
     for (MODL_feature* feature : features) {
         present.find_carrier(feature);
         for (RPO_dimension* dimension : RPO_ask_dimensions(feature)) MODL_update::find_sense(dimension);
+        if (waiting.empty()) present.find_start(feature);  // else the values say where it will stand
+        if (MODL_placement::adopt_older(feature)) adopted.insert(feature);
+        MODL_placement::tell_older_formulas(feature);
     }
-    if (waiting.empty())  // else the values say where they will stand
-        for (MODL_feature* feature : features) present.find_start(feature);
+    MODL_update().keep_as_built(adopted, waiting);
     std::ranges::for_each(features, MODL_update::forget_what_was_built);
     if (!was_modified) part->SetSaved(true);  // opening is no change
     return nullptr;

@@ -68,15 +68,6 @@ RPO_piece_s RPO_flatten(const Zelt::Shape& shape, RPO_spot_e spot, bool at_far_e
     return form.kind == Zelt::a_line ? line(down(end->point), end->along_u) : RPO_piece_s{down(end->point), {}};
 }
 
-Math::Point3 RPO_locate(const Zelt::Shape& shape, RPO_spot_e spot, bool at_far_end) {
-    if (spot == RPO_centre)
-        if (const auto centre = Zelt::centre(shape)) return Math::to_point(*centre);
-    const Zelt::Form form = *Zelt::form(shape);
-    const bool has_ends = form.kind >= Zelt::a_line && form.kind < Zelt::a_plane && !form.endless &&
-                          (form.kind != Zelt::a_circle || spot == RPO_end);
-    return Math::to_point(has_ends ? Zelt::evaluate(shape, at_far_end ? form.u1 : form.u0)->point : form.at.origin);
-}
-
 std::optional<double> RPO_ask_course(const Zelt::Shape& shape, const Frame& plane) try {
     const RPO_piece_s piece = RPO_flatten(shape, RPO_whole, false, plane);
     if (length(piece.along) == 0) return {};
@@ -249,9 +240,8 @@ double RPO_dimension::ask_value() const {
 }
 
 void RPO_dimension::add_to(MODL_digest* digest) const {
-    for (const int number :
-         {int(m_method), int(m_target_spot), int(m_tool_spot), int(m_target_at_far_end), int(m_tool_at_far_end),
-          int(m_side), m_target->GetNumber(), m_tool->GetNumber()})
+    for (const int number : {int(m_method), int(m_target_spot), int(m_tool_spot), int(m_target_at_far_end),
+                             int(m_tool_at_far_end), int(m_side), m_target->GetNumber(), m_tool->GetNumber()})
         digest->add(number);
     if (m_tool_sense)  // else the digest is that of older files
         for (const int sense : {m_sense.get(), m_tool_sense.get()}) digest->add(sense);
@@ -269,7 +259,7 @@ void RPO_dimension::add_to(MODL_digest* digest) const {
 
 // ---- Its feature's own place ----
 // Whether the dimensions let the feature follow one of its numbers, and that one alone.
-static bool is_open(MODL_feature* feature, double MODL_place_s::* number) try {
+static bool is_open(MODL_feature* feature, double MODL_place_s::*number) try {
     const MODL_situation_s situation = MODL_ask_situation(feature);
     const auto solve = [&](double shift) {
         MODL_place_s start = feature->GetPlace();

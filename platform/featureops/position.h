@@ -24,7 +24,6 @@ constexpr RPO_spot_e last_of(RPO_spot_e) { return RPO_tangent; }
 // A line runs in the given sense of its own, without one in the usual direction of the plane.
 RPO_piece_s RPO_flatten(const QDS::Zelt::Shape& shape, RPO_spot_e spot, bool at_far_end, const QDS::Zelt::Frame& plane,
                         int sense = 0);
-QDS::Math::Point3 RPO_locate(const QDS::Zelt::Shape& shape, RPO_spot_e spot, bool at_far_end);  // the same in space
 // Which way a line, an axis or a face runs in the plane: from its x axis, in radians. None for what is across it.
 std::optional<double> RPO_ask_course(const QDS::Zelt::Shape& shape, const QDS::Zelt::Frame& plane);
 // The same of a reference with that shape, where another source may have turned its axis.
@@ -67,18 +66,11 @@ public:
     RM_entity* GetTool() const { return m_tool; }
     RM_entity* GetReference() const { return m_reference; }  // of what is horizontal; may be null
     bool IsAngle() const { return m_method == RPO_angular; }
-    // In the plane, for a horizontal or vertical one without a reference: which way the feature goes as it grows.
-    Zelt::Vec3 GetCourse() const { return m_side * RPO_ask_axis(m_method, m_turn); }
     // What it is measured from, and the feature's piece that is held, in that plane. Both throw a Zelt::Failure.
     RPO_piece_s FlattenTarget(const Zelt::Shape& target, const Zelt::Frame& plane) const;
     RPO_piece_s FlattenTool(const Zelt::Shape& curve, const Zelt::Frame& plane) const {
         return RPO_flatten(curve, m_tool_spot, m_tool_at_far_end, plane, m_tool_sense);
     }
-    // What counts of the pieces in space, such as the end of a line.
-    Math::Point3 LocateTarget(const Zelt::Shape& target) const {
-        return RPO_locate(target, m_target_spot, m_target_at_far_end);
-    }
-    Math::Point3 LocateTool() const { return RPO_locate(m_tool->GetShape(), m_tool_spot, m_tool_at_far_end); }
     Zelt::Result<double> Measure() const;  // as it is now, in the part's own unit, or in degrees
 
     const char* GetKindName() const override { return "Positioning Dimension"; }

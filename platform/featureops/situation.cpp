@@ -22,6 +22,7 @@ void MODL_placement::find_face(const MODL_feature* feature, MODL_source* source)
     const Zelt::Result<Zelt::Frame> on = MODL_ask_frame_on(feature->GetType(), piece->shape, source->carried);
     if (!on) throw on.error;
     source->face = *on;
+    if (!feature->m_is_adopted) source->face->y = cross(on->z, on->x);  // in the oldest files
     source->ground = Zelt::shape_of(*body, face);
     source->reach = std::max(source->reach, ask_reach(body->shape));
 }

@@ -6,8 +6,8 @@
 using namespace QDS;
 using Zelt::Failure;
 
-static double ask_size(const EXP_generic& expression, const Formula::Value& value, const char* kind,
-                       Part::Unit::MeasureRef measure) {
+static double ask_size(const EXP_generic& expression, const char* kind, Part::Unit::MeasureRef measure) {
+    const Formula::Value& value = expression.GetValue();
     const auto* number = std::get_if<Formula::Number>(&value);
     if (number && number->dimensions == Part::Unit::Dimensions()) return number->value;
     if (!number || number->dimensions != GetDimensions(measure))
@@ -16,14 +16,12 @@ static double ask_size(const EXP_generic& expression, const Formula::Value& valu
     const auto system = static_cast<Part::Unit::System>(PART_ask_units(PART_ask_part_of_object(expression.tag())));
     return Convert(number->scale, GetScale(GetBaseType(system, measure)), number->value);
 }
-double MODL_ask_length(const EXP_generic& expression, const Formula::Value& value) {
-    return ask_size(expression, value, "length", Part::Unit::MeasureRef(MEASURE_LENGTH));
+double MODL_ask_length(const EXP_generic& expression) {
+    return ask_size(expression, "length", Part::Unit::MeasureRef(MEASURE_LENGTH));
 }
-double MODL_ask_angle(const EXP_generic& expression, const Formula::Value& value) {
-    return Math::degree * ask_size(expression, value, "angle", Part::Unit::MeasureRef(MEASURE_ANGLE));
+double MODL_ask_angle(const EXP_generic& expression) {
+    return Math::degree * ask_size(expression, "angle", Part::Unit::MeasureRef(MEASURE_ANGLE));
 }
-double MODL_ask_length(const EXP_generic& expression) { return MODL_ask_length(expression, expression.GetValue()); }
-double MODL_ask_angle(const EXP_generic& expression) { return MODL_ask_angle(expression, expression.GetValue()); }
 
 EXP_generic* MODL_feature::GetExpression(const std::string& role) const {
     for (const auto& [its_role, tag] : m_parameters.get())

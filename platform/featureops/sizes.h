@@ -4,6 +4,3 @@
 
 double MODL_ask_length(const QDS::EXP_generic& expression);  // in its part's unit; a plain number is one, too
 double MODL_ask_angle(const QDS::EXP_generic& expression);   // in radians
-// The same if it had that value.
-double MODL_ask_length(const QDS::EXP_generic& expression, const QDS::Formula::Value& value);
-double MODL_ask_angle(const QDS::EXP_generic& expression, const QDS::Formula::Value& value);

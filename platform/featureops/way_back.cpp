@@ -8,7 +8,7 @@ using QDS::RM_entity, QDS::Zelt::Body;
 
 void MODL_way_back::note(const MODL_feature& feature, MODL_digest_t digest) {
     if (m_features.contains(feature.tag())) return;
-    Past past{feature.GetLastChange(), feature.GetPlace(), feature.GetStart(), feature.m_carrier, feature.m_left, {}};
+    Past past{feature.GetLastChange(), feature.GetPlace(), feature.GetStart(), {}};
     for (const RM_entity* entity : RM_ask_entities_of_feature(feature.tag()))
         if (entity->GetType() != RM_solid)
             past.shown.push_back({entity->GetId().substr(RM_make_id(feature, "").size()), entity->GetShape()});

@@ -20,8 +20,7 @@ public:
     struct Past {
         MODL_change_s last_change;
         MODL_place_s place;  // dimensions that leave some choice hold it where it was
-        QDS::Math::Transform start, carrier;
-        MODL_place_s left;
+        QDS::Math::Transform start;
         QDS::Zelt::Profile shown;  // curves, points and datums
     };
     static MODL_way_back* ask_present() { return present; }

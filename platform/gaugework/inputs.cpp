@@ -227,7 +227,7 @@ int JAUTL_ask_direction(tag_t object, Math::Vector3* direction) {
 tag_t JAUTL_MEASURE_MANAGER_ask_occurrence(tag_t object) {
     const tag_t part = PART_ask_part_of_object(object), component = CONTEXT_ask_work_occ();
     if (part != CONTEXT_ask_work_part()) return part == CONTEXT_ask_root_part() ? object : NULL_TAG;
-    const bool is_shown = PART_ask_shown<DisplayableObject>(object);
+    const bool is_shown = PART_ask_shown<DisplayableObject>(object) || OCC_is_part_occurrence(object);
     return component && is_shown ? OCC_find_occurrence(component, object) : object;
 }
 
@@ -236,7 +236,7 @@ tag_t JAUTL_MEASURE_MANAGER_map_possible_occurrence(tag_t object) {
     if (PART_ask_part_of_object(object) == part) return object;
     if (!OCC_is_descendant_of_part_occ(object, component)) return NULL_TAG;
     if (object != component && OCC_ask_part_occurrence(object) == component) return OCC_ask_prototype_of_occ(object);
-    return OCC_remap_occurrence(component, OCC_ask_root_of_occ_part(part), object);
+    return OCC_remap_occurrence(component, OCC_ask_whole_part(part), object);
 }
 
 void JAUTL_MEASURE_MANAGER_ensure_parts_fully_loaded(const std::vector<tag_t>& objects) {

@@ -263,17 +263,6 @@ static Formula::Value calculate(const EXP_generic* expression, const Formula& fo
     return calculate(expression, formula,
                      scope_of(EXP_part_of(expression), expression->GetUnit(), expression, follow_other_parts));
 }
-Formula::Value EXP_ask_value_with(const EXP_generic* expression, EXP_values* values) {
-    const auto [known, is_new] = values->emplace(expression, EXP_editor::value_in_formulas(expression));
-    const Formula formula(expression->GetFormula());
-    if (!is_new || formula.names().empty()) return known->second;
-    Formula::Scope scope = scope_of(EXP_part_of(expression), expression->GetUnit(), expression);
-    scope.name = [=, ask = scope.name](const std::string& name) {
-        const EXP_generic* used = find_used(EXP_part_of(expression), expression, name);
-        return used ? EXP_ask_value_with(used, values) : ask(name);
-    };
-    return known->second = calculate(expression, formula, scope);
-}
 
 // The values of older parts don't say how an angle was written. Where the formula is a constant, that does.
 Formula::Value EXP_editor::value_in_formulas(const EXP_generic* expression) {

@@ -51,9 +51,6 @@ bool EXP_has_broken_link(const QDS::EXP_generic* expression);     // to an expre
 // In all open parts: those that its value comes from, and those that take theirs from it.
 std::vector<QDS::EXP_generic*> EXP_ask_all_used(const QDS::EXP_generic* expression);
 std::vector<QDS::EXP_generic*> EXP_ask_all_users(const QDS::EXP_generic* expression);
-// What its value would be if some of those that it comes from had these. What else had to be worked out is added.
-using EXP_values = std::map<const QDS::EXP_generic*, QDS::Formula::Value>;
-QDS::Formula::Value EXP_ask_value_with(const QDS::EXP_generic* expression, EXP_values* values);
 
 struct EXP_referenced_part_s {
     std::string name;          // its file, where it has one; the functions below take this

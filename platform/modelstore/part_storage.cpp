@@ -42,7 +42,8 @@ struct Contents {
     void fields(auto& archive) { archive(saved_as, last_number, classes, members); }
 };
 
-bool is_stored(const AttributeInfo& attribute) { return !(attribute.trait & OM::derived); }
+bool is_read(const AttributeInfo& attribute) { return !(attribute.trait & OM::derived); }
+bool is_stored(const AttributeInfo& attribute) { return !(attribute.trait & (OM::derived | OM::former)); }
 
 // ---- Former names ----
 struct FormerName {
@@ -241,7 +242,7 @@ private:
     // A class and its base may use one name, so each attribute is taken once.
     static const AttributeInfo* find_attribute(const Class& found, const std::string& name) {
         const auto attribute = std::ranges::find_if(found.info->attributes, [&](const AttributeInfo& own) {
-            return own.name == name && own.io && is_stored(own) && !std::ranges::count(found.attributes, &own);
+            return own.name == name && own.io && is_read(own) && !std::ranges::count(found.attributes, &own);
         });
         return attribute == found.info->attributes.end() ? nullptr : &*attribute;
     }

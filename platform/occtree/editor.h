@@ -13,6 +13,7 @@ struct OCC_editor {
 
     template <class Occurrence>
     static Occurrence* establish(PART_part* assembly, OCC_part_occurrence* parent, OM::Object* shown);
+    static tag_t find_root(const PART_part* part);  // none before somebody has asked for it
 };
 
 std::vector<OCC_instance*> OCC_ask_uses_of_part(const PART_part* part);  // in all open parts

@@ -122,6 +122,7 @@ QDS::Math::Transform OCC_ask_transform_of_occurrence(tag_t occurrence);
 
 // ---- Finding occurrences ----
 tag_t OCC_ask_root_of_occ_part(tag_t part);  // none for a part without components
+tag_t OCC_ask_whole_part(tag_t part);        // the root for any part: all that is in it, now and later
 tag_t OCC_find_child_part_occ_for_instance(tag_t parent_component, tag_t instance);
 // Of an object of the component's part, which may be an occurrence there. Under the root an object stands for itself.
 tag_t OCC_find_occurrence(tag_t component, tag_t object);

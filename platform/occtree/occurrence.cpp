@@ -173,9 +173,14 @@ tag_t OCC_ask_shadow_part_occ(tag_t shadow_root, tag_t component) {
 
 // ---- Finding ----
 tag_t OCC_ask_root_of_occ_part(tag_t part) {
-    auto* assembly = TAG_ask<PART_part>(part);
-    if (!assembly || !OCC_cycle_instances_of_part(part, NULL_TAG)) return NULL_TAG;
-    return OCC_editor::establish<Component>(assembly, nullptr, assembly)->tag();
+    return OCC_cycle_instances_of_part(part, NULL_TAG) ? OCC_ask_whole_part(part) : NULL_TAG;
+}
+tag_t OCC_ask_whole_part(tag_t part) {
+    auto* whole = TAG_ask<PART_part>(part);
+    return whole ? OCC_editor::establish<Component>(whole, nullptr, whole)->tag() : NULL_TAG;
+}
+tag_t OCC_editor::find_root(const PART_part* part) {
+    return OM_ask_object_tag(TAG_ask<Component>(known(nullptr, part)));
 }
 
 tag_t OCC_find_child_part_occ_for_instance(tag_t parent_component, tag_t instance) {
@@ -190,7 +195,7 @@ tag_t OCC_find_occurrence(tag_t component, tag_t object) {
         return OCC_editor::establish<Component>(parent->GetPart(), parent, member)->tag();
     if (!parent->GetParent()) return object;
     if (OCC_is_occurrence(object))
-        return OCC_remap_occurrence(OCC_ask_root_of_occ_part(member->GetPart()->tag()), component, object);
+        return OCC_remap_occurrence(OCC_ask_whole_part(member->GetPart()->tag()), component, object);
     return OCC_editor::establish<OCC_entity_occurrence>(parent->GetPart(), parent, member)->tag();
 }
 

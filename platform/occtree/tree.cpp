@@ -123,11 +123,15 @@ static void report_occurrences(const OM::Object& shown) {
 static bool is_content(const DisplayableObject& object) {
     return object.GetType() == RM_component || object.GetType() == RM_solid;
 }
+static void report_root(const PART_part* part) {
+    if (const tag_t root = OCC_editor::find_root(part)) UPDATE_log_entity_to_update(root, UPDATE_any_change);
+}
 static void follow_loss(const PART_member* member) {
     const PART_part* part = member->GetPart();
     const auto* object = OM_cast<DisplayableObject>(member);
-    if (part && !part->is_being_deleted() && object && !object->GetWhole() && is_content(*object) &&
-        !OCC_ask_parents_of_part(part->tag()).empty())  // else the update would ask all members for nothing
+    if (!part || part->is_being_deleted() || !object || object->GetWhole() || !is_content(*object)) return;
+    report_root(part);
+    if (!OCC_ask_parents_of_part(part->tag()).empty())  // else the update would ask all members for nothing
         UPDATE_log_entity_to_update(part->tag(), UPDATE_geometry_change);
 }
 
@@ -135,7 +139,9 @@ static int follow_contents(const std::vector<tag_t>& changed) {
     std::set<const PART_part*> reached;
     std::vector<const PART_part*> waiting;
     const auto reach = [&](const PART_part* part) {
-        if (part && reached.insert(part).second) waiting.push_back(part);
+        if (!part || !reached.insert(part).second) return;
+        waiting.push_back(part);
+        report_root(part);
     };
     const auto pass_on = [&](const OCC_instance* use) {
         report_occurrences(*use);

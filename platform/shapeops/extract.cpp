@@ -117,7 +117,7 @@ static std::vector<OM::Object*> ask_origins(OM::Object* source) {
     return origins.empty() ? std::vector{source} : origins;
 }
 
-int EXTRACT_link::define(const EXTRACT_request_s& request) {
+int EXTRACT_link::define(const EXTRACT_request_s& request, EXTRACT_renewal_s* renewal) {
     const auto refer = [&](tag_t object) {
         return PART_refer(GetPart(), TAG_ask_pointer_of_tag(OCC_ask_original(object)));
     };
@@ -153,7 +153,7 @@ int EXTRACT_link::define(const EXTRACT_request_s& request) {
     if (m_kind == EXTRACT_kind::body && !m_density.get()) m_density = 0;  // what the copy may have is its user's own
 
     if (GetTrouble() > Trouble::component_suppressed) return EXTRACT_cannot_link;
-    if (const int error = EXTRACT_follower::copy(*this, true)) return error;
+    if (const int error = EXTRACT_follower::copy(*this, true, renewal)) return error;
     m_made_as_copy = !request.associative;
     if (!request.associative) Break();
     return 0;
@@ -190,7 +190,7 @@ EXTRACT_request_s EXTRACT_link::GetRequest() const {
         m_xform,          plane,        m_fixed_mirror,  m_mirror_xform};
 }
 
-int EXTRACT_link::Redefine(const EXTRACT_request_s& wanted) {
+int EXTRACT_link::Redefine(const EXTRACT_request_s& wanted, EXTRACT_renewal_s* renewal) {
     EXTRACT_request_s request = wanted;
     request.part = GetPart()->tag();
     if (const int error = check(request, m_kind)) return error;
@@ -200,7 +200,7 @@ int EXTRACT_link::Redefine(const EXTRACT_request_s& wanted) {
     if (std::ranges::any_of(request.sources, comes_from_here) || comes_from_here(request.mirror_plane))
         return EXTRACT_circular;
     UNDO_change change("Link", UNDO_hidden);
-    const int error = define(request);
+    const int error = define(request, renewal);
     if (!error) change.keep();
     return error;
 }

@@ -58,6 +58,13 @@ struct EXTRACT_request_s {
     MODL_feature_names* names = nullptr;  // of the part, shared by whoever makes many links
 };
 
+// What has become of a copy by another source.
+struct EXTRACT_renewal_s {
+    std::set<std::string> unsure{};  // the ids of those of its pieces that may be others
+    QDS::Zelt::Vec3 way{};           // that the whole has gone, if it hasn't only grown
+    bool turns = false;              // or is mirrored
+};
+
 struct EXTRACT_present_s {  // what a body had of a face or an edge when that was copied
     std::vector<std::string> ids{};
     bool is_joined = false;  // it is a piece, and part of something again
@@ -116,14 +123,14 @@ public:
     // Other sources of the same kind, or other settings. A body's faces, and a face's edges, keep their tags where the
     // new ones lie; other outputs in order, as far as they go round.
     // 0, or an error code with nothing changed.
-    [[nodiscard]] int Redefine(const EXTRACT_request_s& request);
+    [[nodiscard]] int Redefine(const EXTRACT_request_s& request, EXTRACT_renewal_s* renewal = nullptr);
 
     const MODL_given_s* GetGiven() const override { return &m_given.get(); }
 
 private:
     friend int EXTRACT_create(const EXTRACT_request_s& request, EXTRACT_link** made);
     friend class EXTRACT_follower;
-    int define(const EXTRACT_request_s& request);
+    int define(const EXTRACT_request_s& request, EXTRACT_renewal_s* renewal = nullptr);
     EXTRACT_trouble FindTrouble(bool looks_into_files) const;  // or a missing one isn't told from one that isn't loaded
     bool IsNewlyBroken(EXTRACT_trouble trouble) const;  // it has lost something, and the user hasn't accepted that
     std::optional<int> ask_timestamp() const;           // features after it don't count

@@ -4,8 +4,7 @@
 
 #include "corebase/error.h"
 #include "corebase/om_cast.h"
-#include "featureops/hole.h"
-#include "featureops/type_rules.h"
+#include "featureops/feature_types.h"
 #include "modelaid/density.h"
 #include "modelstore/solid_kinds.h"
 #include "modelstore/solid_pieces.h"
@@ -14,6 +13,7 @@
 #include "modelstore/update_undone.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
+#include "shapeops/extract_match.h"
 #include "shapeops/extract_source.h"
 #include "spacework/so_method.h"
 
@@ -67,9 +67,10 @@ static std::vector<MODL_given_s::Piece> ask_former_pieces(const EXTRACT_link& li
 }
 // Another source lists its pieces in its own order. So what lies where a former piece did takes over its role, and what
 // stands on that.
-static void take_over_roles(const EXTRACT_link& link, const std::vector<MODL_given_s::Piece>& former,
-                            const std::vector<EXTRACT_original_s>& pieces, const Zelt::Copy& copy, Roles& known) {
-    if (former.empty()) return;
+static EXTRACT_renewal_s take_over_roles(const EXTRACT_link& link, const std::vector<MODL_given_s::Piece>& former,
+                                         const std::vector<EXTRACT_original_s>& pieces, const Zelt::Copy& copy,
+                                         Roles& known) {
+    if (former.empty()) return {};
     const GoesByPlace goes_by_place(link);
     std::set<std::string> kept;
     std::vector<std::string> keys, roles;
@@ -89,12 +90,17 @@ static void take_over_roles(const EXTRACT_link& link, const std::vector<MODL_giv
             before.pieces.push_back(former[i].shape);
             if (i < link.GetGiven()->lost.size()) ++lost;
         }
-    for (const auto& [piece, place] : EXTRACT_match_places(now, before, lost))
-        known.try_emplace(keys[piece], roles[place]);
+    const EXTRACT_match_s match = EXTRACT_match_places(now, before, lost);
+    EXTRACT_renewal_s renewal{{}, match.way, match.turns};
+    for (const auto& [piece, place] : match.formers)
+        if (known.try_emplace(keys[piece], roles[place.number]).second && !place.is_sure)
+            renewal.unsure.insert(RM_make_id(link, roles[place.number]));
+    return renewal;
 }
-// The others keep their roles: what stood there is to say so, not to move to whatever comes later.
+// The others keep their roles: what stood there is to say so, not to move to whatever comes later. They go along with
+// the whole, so that they are found again on the way back.
 static std::vector<MODL_given_s::Piece> ask_lost(const EXTRACT_link& link, std::vector<MODL_given_s::Piece> former,
-                                                 const std::vector<std::string>& roles) {
+                                                 const std::vector<std::string>& roles, Zelt::Vec3 way) {
     constexpr std::ptrdiff_t most = 1000;  // a link that gets a new file day by day doesn't grow by that
     std::set<std::string> known(roles.begin(), roles.end());
     std::erase_if(former, [&](const MODL_given_s::Piece& piece) { return !known.insert(piece.role).second; });
@@ -103,7 +109,7 @@ static std::vector<MODL_given_s::Piece> ask_lost(const EXTRACT_link& link, std::
     std::vector<Zelt::Shape> shapes;
     for (const MODL_given_s::Piece& piece : former) shapes.push_back(piece.shape);
     shapes = Zelt::as_in(link.GetGiven()->body, shapes);
-    for (std::size_t i = 0; i < shapes.size(); ++i) former[i].shape = shapes[i];
+    for (std::size_t i = 0; i < shapes.size(); ++i) former[i].shape = *Zelt::moved(shapes[i], {way});
     return former;
 }
 static std::vector<std::string> give_roles(const EXTRACT_link& link, const std::vector<EXTRACT_original_s>& pieces,
@@ -120,18 +126,23 @@ static std::vector<std::string> give_roles(const EXTRACT_link& link, const std::
     if (!forget) known.merge(away);
 
     for (const auto& [key, role] : known) taken.insert(role);
+    std::vector<const EXTRACT_original_s*> without_role;
+    for (const EXTRACT_original_s& piece : pieces)
+        if (!known.contains(role_key(known, piece.key))) without_role.push_back(&piece);
+    if (link.GetKind() == EXTRACT_kind::body)  // its "face 10" comes after "face 9"
+        std::ranges::stable_sort(without_role, UStringAlphanumericCollation(), &EXTRACT_original_s::key);
     std::map<std::string, int> counts;
-    std::vector<std::string> roles;
-    for (const auto& [original, word, shape, entity] : pieces) {
-        const std::string key = role_key(known, original);
+    for (const EXTRACT_original_s* piece : without_role) {
+        const std::string key = role_key(known, piece->key), word = piece->word;
         if (is_late && !known.contains(key) && goes_by_place(word))
             if (const std::string role = role_of_late_piece(word, link.GetSourcePart(), key); taken.insert(role).second)
                 known[key] = role;
         while (!known.contains(key))
             if (const std::string role = word + (" " + std::to_string(++counts[word])); !taken.contains(role))
                 known[key] = role;
-        roles.push_back(known[key]);
     }
+    std::vector<std::string> roles;
+    for (const EXTRACT_original_s& piece : pieces) roles.push_back(known[role_key(known, piece.key)]);
     return roles;
 }
 
@@ -171,13 +182,11 @@ static Zelt::Result<Zelt::Copy> copy_of(const EXTRACT_originals_s& originals, bo
     return {{nullptr, shapes}};
 }
 
-// What stands on the link's body goes on from where it is, also when that gets another source. In a link of an older
-// file, which doesn't say where its source stood, that counts from when it was opened.
-static Zelt::Frame ask_first_start(const Zelt::Frame& start, const MODL_given_s& before,
-                                   const std::optional<Zelt::Frame>& when_opened, bool redefined) {
-    if (before.start && !redefined) return *before.first_start;
-    if (when_opened && !redefined) return *when_opened;
-    return MODL_placed(start, to_zelt(before.motion().inverse()));
+// Nobody knows where a body without features begins. So what stands on a link stays there when that gets such a source,
+// and when it has had one and gets another.
+static Zelt::Frame ask_kept_start(const Zelt::Frame& start, const MODL_given_s& before) {
+    const Math::Transform begin = before.revision ? before.begin() : MODL_to_transform(start);
+    return MODL_placed(start, to_zelt(begin.inverse()));
 }
 
 static bool alike(const MODL_given_s& a, const MODL_given_s& b) {
@@ -188,15 +197,6 @@ static bool alike(const MODL_given_s& a, const MODL_given_s& b) {
                return std::any_of(begin, end,
                                   [&](const auto& other) { return Zelt::alike(piece.shape, other.second); });
            });
-}
-
-static std::map<std::string, Zelt::Shape> pieces_by_id(const EXTRACT_link& link, const MODL_given_s& given) {
-    std::vector<Zelt::Shape> shapes;
-    for (const auto& [role, shape] : given.pieces) shapes.push_back(shape);
-    shapes = Zelt::as_in(given.body, shapes);
-    std::map<std::string, Zelt::Shape> pieces;
-    for (std::size_t i = 0; i < shapes.size(); ++i) pieces[RM_make_id(link, given.pieces[i].role)] = shapes[i];
-    return pieces;
 }
 
 // ---- Density ----
@@ -227,7 +227,7 @@ void EXTRACT_follower::take_density(EXTRACT_link& link) {
 
 // ---- Catching up ----
 // Only a copy that differs is a change: so opening a part, or recolouring a source, modifies nothing.
-int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
+int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined, EXTRACT_renewal_s* renewal) {
     const Zelt::Result<Zelt::Frame> transform = ask_transform(link);
     if (!transform) return transform.error.code;
     const std::optional<int> timestamp = link.ask_timestamp();
@@ -237,8 +237,11 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     if (!copy) return copy.error.code;
 
     Roles known = link.m_roles;
+    const bool is_another = std::ranges::none_of(
+        originals.pieces, [&](const EXTRACT_original_s& piece) { return known.contains(role_key(known, piece.key)); });
     const std::vector<MODL_given_s::Piece> former = ask_former_pieces(link);
-    if (redefined) take_over_roles(link, former, originals.pieces, *copy, known);
+    EXTRACT_renewal_s found;
+    if (redefined) found = take_over_roles(link, former, originals.pieces, *copy, known);
     std::set<std::string> taken;
     for (const MODL_given_s::Piece& piece : former) taken.insert(piece.role);
     const std::vector<std::string> roles = give_roles(link, originals.pieces, known, redefined, std::move(taken));
@@ -247,10 +250,13 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     given.first_start = link.m_given->first_start;
     if (originals.start) {
         given.start = MODL_placed(*originals.start, *transform);
-        given.first_start = ask_first_start(*given.start, link.m_given, link.m_start_when_opened, redefined);
+        if (redefined && is_another && (given.first_start || !originals.has_history))
+            given.first_start = ask_kept_start(*given.start, link.m_given);
+        else if (const auto& opened = link.m_start_when_opened.get(); link.m_given->revision && !link.m_given->start)
+            given.first_start = opened ? opened : given.start;  // an older file doesn't say where its source stood
     }
     for (std::size_t i = 0; i < roles.size(); ++i) given.pieces.push_back({roles[i], copy->pieces[i]});
-    given.lost = ask_lost(link, former, roles);
+    given.lost = ask_lost(link, former, roles, found.way);
     keep_ways_of_edges(link, given, originals.pieces, redefined);
     const bool differs = redefined || known != link.m_roles.get() || !alike(given, link.m_given);
     const bool waits =
@@ -262,8 +268,6 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     if (timestamp) link.keep_timestamp(*timestamp);
     follow_bores(link, given, originals.pieces, *transform, redefined);
     follow_made_faces(link, given, originals.pieces, *transform, redefined);
-    if (redefined && link.GetBody())
-        MODL_stay_on_faces(&link, pieces_by_id(link, *link.GetGiven()), pieces_by_id(link, given));
 
     Zelt::Result<Zelt::Adopted> adopted;
     if (is_body) adopted = Zelt::adopt(link.GetNumber(), given.body, given.as_curves());
@@ -274,6 +278,7 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     link.m_ids = std::move(ids);
     link.m_roles = std::move(known);
     link.m_present = EXTRACT_ask_present(link.GetSources());
+    if (renewal) *renewal = std::move(found);
     link.m_given = std::move(given);
     if (link.m_mirror.size()) link.m_fixed_mirror = *ask_mirror(link);  // for the day when the plane is gone
     UPDATE_allow_another_round(link.tag());
@@ -290,7 +295,7 @@ int EXTRACT_link::TakeGivenOf(const MODL_feature& original, const Zelt::Frame& t
     if (!copy) return copy.error.code;
     MODL_given_s moved{given.revision, copy->whole, {}, MODL_placed(given.place, to)};
     if (given.start) moved.start = MODL_placed(*given.start, to);
-    if (given.start) moved.first_start = MODL_placed(*given.first_start, to);
+    moved.first_start = given.first_start;
     for (std::size_t i = 0; i < given.pieces.size(); ++i)
         moved.pieces.push_back({given.pieces[i].role, copy->pieces[i]});
     for (const auto& [role, shape] : given.lost) moved.lost.push_back({role, *Zelt::moved(shape, to)});

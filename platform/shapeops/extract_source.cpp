@@ -193,7 +193,10 @@ private:
     }
 
     void find_start(PART_member* maker) {
-        if (auto* feature = dynamic_cast<MODL_feature*>(maker)) read.start = MODL_ask_own_start(feature);
+        auto* feature = dynamic_cast<MODL_feature*>(maker);
+        if (!feature) return;
+        read.start = MODL_ask_own_start(feature);
+        read.has_history = MODL_ask_rules(feature).has_history;
     }
     void add(const std::string& key, const char* word, const Zelt::Shape& shape, tag_t entity) {
         if (m_keys.insert(key).second) read.pieces.push_back({key, word, shape, entity});

@@ -14,6 +14,7 @@ struct EXTRACT_originals_s {
     std::vector<EXTRACT_original_s> pieces{};
     QDS::Zelt::Frame place{};                 // of a sketch
     std::optional<QDS::Zelt::Frame> start{};  // of the feature that made the body, or the first face
+    bool has_history = true;                  // or that says nothing about where the body lies
 };
 // The sources are prototypes, all awake, or there at the timestamp.
 EXTRACT_originals_s EXTRACT_read_sources(EXTRACT_kind kind, const std::vector<tag_t>& sources,
@@ -26,17 +27,12 @@ bool EXTRACT_is_asleep(tag_t prototype);
 std::vector<MODL_feature*> EXTRACT_ask_makers(tag_t prototype);  // the features that shape it, or its body; in order
 std::map<std::string, EXTRACT_present_s> EXTRACT_ask_present(const std::vector<tag_t>& sources);  // by their keys
 std::string EXTRACT_whole(const std::string& key);  // of which a piece was split off
-// Which former piece each one succeeds, by their numbers: the nearest that is parallel, so that like pieces stay in
-// order. Some succeed none. The first of the former were lost before, and are found again only where they lay:
-// elsewhere is something new.
-std::map<std::size_t, std::size_t> EXTRACT_match_places(const QDS::Zelt::Copy& now, const QDS::Zelt::Copy& before,
-                                                        std::size_t lost);
 
 class SO_parms;
 class EXTRACT_follower {  // brings a link's copy up to date
 public:
     // 0, or an error code. A link that is redefined gives the roles of its former pieces to the new ones.
-    static int copy(EXTRACT_link& link, bool redefined);
+    static int copy(EXTRACT_link& link, bool redefined, EXTRACT_renewal_s* renewal = nullptr);
     static void follow(EXTRACT_link& link);
     static void note_place(const SO_parms& place);  // if it is on a copied face
 

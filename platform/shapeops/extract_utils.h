@@ -18,19 +18,6 @@ std::vector<tag_t> EXTRACT_ask_bodies_of_feature(tag_t feature);  // those that 
 bool EXTRACT_UTILS_IsGivenOccPartOccurrenceReflected(tag_t component);
 constexpr int EXTRACT_reflected_csys = 670709;
 
-// ---- Another source ----
-// The faces of the former copy, by their roles, for which others may have been taken. Surely the same is what went
-// along with the whole or an end of it, what lies outside as before, and what has as many like pieces as before, in the
-// same order, none of them larger while another is smaller. In a sheet these are the rims of bores, too; of linked
-// faces no others, since the user has picked each face. Where the whole lies by a quarter turn, also its sides, or a
-// sheet's edges.
-std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const MODL_given_s& now, EXTRACT_kind kind);
-// How far the whole body lies from where the former copy did, as when it is drawn about another origin: 0 where any
-// piece is still in place, and along an axis where it has only grown, to one end or to both.
-QDS::Zelt::Vec3 EXTRACT_ask_way_of_whole(const MODL_given_s& before, const MODL_given_s& now);
-// Whether the whole solid stands turned, as far as its flat faces show that.
-bool EXTRACT_has_turned(const MODL_given_s& before, const MODL_given_s& now);
-
 // ---- Duplicates ----
 class IP_distinct_extracts {  // the links that a part has now; those made later don't count
 public:

@@ -210,8 +210,8 @@ void HIST_PAL_register_palette() {
     data.tooltip = nat110("History");
     data.tab_visibility_cb = is_visible;
     PAL_window_data_s note = data;
-    data.window_type =
-        PAL_may_copy | PAL_keeps_history | reserved | PAL_has_class_menu | PAL_has_standard_menus | PAL_has_pins;
+    data.window_type = PAL_may_copy | PAL_keeps_history | reserved | PAL_has_class_menu | PAL_has_standard_menus |
+                       PAL_has_pins | PAL_describes_entries;
     data.list_filter_cb = group_by_age;
     data.entry_edit_cb = restore_copy;
     data.popup_menu_cb = add_menu_items;

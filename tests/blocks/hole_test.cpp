@@ -81,16 +81,20 @@ TEST_F(HoleCommand, BeginsInTheFaceThatWasPickedBefore) {
 }
 
 TEST_F(HoleCommand, ThePreviewFollowsTheDialogAndGoesWithIt) {
+    static constexpr std::size_t axes = 4;  // from the corner, with their names
     const auto rim_at = [](double x) {
         return [x] {
-            ASSERT_EQ(DSS_ask_picture().size(), 1u);
-            EXPECT_THAT(DSS_ask_picture()[0].points[0], IsAt(x, 8, 12));
+            ASSERT_EQ(DSS_ask_picture().size(), axes + 1);
+            EXPECT_THAT(DSS_ask_picture().back().points[0], IsAt(x, 8, 12));
         };
     };
-    const auto nothing = [] { EXPECT_THAT(DSS_ask_picture(), IsEmpty()); };
-    drill({"pick Extrude(3) top at 40,8,12", rim_at(42.5), "set Diameter 8", rim_at(44), "press Preview", nothing,
+    const auto axes_alone = [] {
+        ASSERT_EQ(DSS_ask_picture().size(), axes);
+        EXPECT_THAT(DSS_ask_picture()[0].points[0], IsAt(0, 0, 12));
+    };
+    drill({"pick Extrude(3) top at 40,8,12", rim_at(42.5), "set Diameter 8", rim_at(44), "press Preview", axes_alone,
            "press Preview", rim_at(44), "press Cancel"});
-    nothing();
+    EXPECT_THAT(DSS_ask_picture(), IsEmpty());
     EXPECT_EQ(volume(), before);
 }
 

@@ -1,11 +1,28 @@
 // A worktop with openings for sink and hob comes as another file, and its walls are found again by where they lie.
 #include <gmock/gmock.h>
 
-#include "shapeops/extract_utils.h"
+#include "featureops/given.h"
+#include "shapeops/extract_match.h"
 
 using namespace QDS;
 
 namespace {
+
+// The former pieces for which others may have been taken. Any other one is found again under its name.
+std::set<std::string> find_mistakable(const MODL_given_s& before, const MODL_given_s& now) {
+    const auto as_copy = [](const MODL_given_s& given) {
+        Zelt::Copy copy{given.body, {}};
+        for (const auto& [role, shape] : given.pieces) copy.pieces.push_back(shape);
+        return copy;
+    };
+    std::set<std::string> mistakable;
+    for (const auto& [piece, former] : EXTRACT_match_places(as_copy(now), as_copy(before), 0).formers)
+        if (const std::string& role = before.pieces[former.number].role; !former.is_sure)
+            mistakable.insert(role);
+        else
+            EXPECT_EQ(now.pieces[piece].role, role);
+    return mistakable;
+}
 
 struct Span {  // along the worktop
     double from, to;
@@ -40,17 +57,34 @@ TEST(MistakableWalls, AreThoseThatMovedEachItsOwnWay) {
         {"longer, and one goes along", {{0, 310}, {{sink, {200, 278}}, {hob, {65, 121}}}}, {}},
         {"one is wider", {{0, 240}, {{sink, {130, 220}}, {hob, {65, 121}}}}, {}},
         {"drawn elsewhere, and one moves", {{500, 740}, {{sink, {640, 718}}, {hob, {565, 621}}}}, {}},
-        {"hob for sink, and sink for hob", {{0, 310}, {{sink, {135, 191}}, {hob, {200, 278}}}}, {sink, hob}},
-        {"hob for sink, which is gone", {{0, 240}, {{sink, {75, 131}}}}, {sink}},
+        {"one moves, and the other is gone", {{0, 240}, {{hob, {75, 131}}}}, {hob}},
         {"one moves, and there is a new one",
          {{0, 310}, {{sink, {200, 278}}, {hob, {65, 121}}, {4, {130, 190}}}},
          {sink}},
     };
     for (const auto& [what, now, told] : cases) {
         std::set<int> openings;
-        for (const std::string& role : EXTRACT_find_elsewhere(copy_of(before), copy_of(now), EXTRACT_kind::body))
-            openings.insert(std::stoi(role));
-        EXPECT_EQ(openings, told) << what;
+        SCOPED_TRACE(what);
+        for (const std::string& role : find_mistakable(copy_of(before), copy_of(now))) openings.insert(std::stoi(role));
+        EXPECT_EQ(openings, told);
+    }
+}
+
+// The end of the boss lies where the plate's other side does then.
+TEST(MistakableWalls, AreAllOfABodyThatComesTheOtherWayRound) {
+    const auto copy_of = [](double plate, const Zelt::Frame& boss) {
+        const Zelt::Body body = *Zelt::combine(Zelt::unite, *Zelt::block(1, {{plate, 0, 0}}, {60, 40, 10}),
+                                               {*Zelt::cylinder(2, boss, 4, 10)});
+        MODL_given_s copy{.body = body.shape};
+        for (const auto& face : body.faces) copy.pieces.push_back({face.id, face.shape});
+        return copy;
+    };
+    const MODL_given_s before = copy_of(0, {{60, 15, 5}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}});
+    const std::size_t all = before.pieces.size() - 1;  // fewer look to the right then
+    EXPECT_THAT(find_mistakable(before, before), testing::IsEmpty());
+    for (const double y : {15, 25}) {  // mirrored, or turned
+        const MODL_given_s now = copy_of(10, {{10, y, 5}, {0, 1, 0}, {0, 0, -1}, {-1, 0, 0}});
+        EXPECT_EQ(find_mistakable(before, now).size(), all) << y;
     }
 }
 
@@ -65,9 +99,7 @@ TEST(MistakableWalls, AreATipAndAGroundThatHaveChangedPlaces) {
         }
         return copy;
     };
-    const auto find = [&](double tip, double ground) {
-        return EXTRACT_find_elsewhere(pinion(40, 30), pinion(tip, ground), EXTRACT_kind::body);
-    };
+    const auto find = [&](double tip, double ground) { return find_mistakable(pinion(40, 30), pinion(tip, ground)); };
     EXPECT_THAT(find(30, 40), testing::ElementsAre("ground", "tip"));
     EXPECT_THAT(find(44, 33), testing::IsEmpty());
 }
@@ -93,10 +125,10 @@ void expect_told(const Part& before, const std::vector<NextFile>& cases) {
                 {role, Zelt::shape_of(*Zelt::cylinder(2, {round.bottom}, round.radius, round.length), "2:side")});
         return copy;
     };
-    for (const auto& [what, now, told] : cases)
-        EXPECT_THAT(EXTRACT_find_elsewhere(copy_of(before), copy_of(now), EXTRACT_kind::body),
-                    testing::ElementsAreArray(told))
-            << what;
+    for (const auto& [what, now, told] : cases) {
+        SCOPED_TRACE(what);
+        EXPECT_THAT(find_mistakable(copy_of(before), copy_of(now)), testing::ElementsAreArray(told));
+    }
 }
 
 TEST(MistakableWalls, AreBoresThatMayHaveChangedPlaces) {
@@ -112,15 +144,18 @@ TEST(MistakableWalls, AreBoresThatMayHaveChangedPlaces) {
          {"drawn elsewhere", plate(100, {{"bolt", {20, 4.5}}, {"pin", {80, 2.5}}}, 300), {}},
          {"the next size", plate(150, {{"bolt", {30, 6}}, {"pin", {115, 3}}}), {}},
          {"a pin for a bolt, which has moved",
-          plate(100, {{"bolt", {20, 2.5}}, {"pin", {80, 2.5}}, {"new", {30, 4.5}}}),
+          plate(100, {{"bolt", {30, 4.5}}, {"pin", {80, 2.5}}, {"new", {20, 2.5}}}),
           {"bolt"}},
          {"one clear of its place", plate(100, {{"bolt", {35, 4.5}}, {"pin", {80, 2.5}}}), {"bolt"}},
-         {"each has the other's size", plate(100, {{"bolt", {20, 2.5}}, {"pin", {80, 4.5}}}), {"bolt", "pin"}},
+         {"each has the other's size", plate(100, {{"bolt", {80, 4.5}}, {"pin", {20, 2.5}}}), {"bolt", "pin"}},
+         {"each is nearer to the other's place and size",
+          plate(100, {{"bolt", {80, 5}}, {"pin", {20, 3}}}),
+          {"bolt", "pin"}},
          {"in another order", plate(140, {{"bolt", {90, 4.5}}, {"pin", {30, 2.5}}}), {"bolt", "pin"}}});
 }
 
 TEST(MistakableWalls, AreStepsThatMayBeOtherOnes) {
-    const auto shaft = [](const std::map<std::string, double>& radii) {
+    const auto shaft = [](const std::vector<std::pair<std::string, double>>& radii) {
         Part part{{{-40, -40, 0}, {40, 40, 40. * double(radii.size())}}, {}};
         for (double z = 0; const auto& [role, radius] : radii) part.pieces[role] = {{0, 0, z}, radius, 40}, z += 40;
         return part;
@@ -128,7 +163,7 @@ TEST(MistakableWalls, AreStepsThatMayBeOtherOnes) {
     expect_told(shaft({{"a", 25}, {"b", 21}, {"c", 28}}),
                 {{"one step is thinner", shaft({{"a", 23}, {"b", 21}, {"c", 28}}), {}},
                  {"each has the next one's radius", shaft({{"a", 28}, {"b", 25}, {"c", 32}}), {}},
-                 {"the groove is taken for a step", shaft({{"a", 21}, {"b", 25}, {"c", 28}}), {"a", "b"}},
+                 {"the groove comes first", shaft({{"b", 21}, {"a", 25}, {"c", 28}}), {"a", "b"}},
                  {"larger, with a new groove", shaft({{"a", 25}, {"b", 21}, {"c", 30.3}, {"d", 32}}), {"c"}}});
 }
 
@@ -140,22 +175,23 @@ TEST(MistakableWalls, ArentTheOutsideOfABushWhoseNextSizeSlidesOverIt) {
         for (const auto& face : body.faces) copy.pieces.push_back({face.id, face.shape});
         return copy;
     };
-    EXPECT_THAT(EXTRACT_find_elsewhere(copy_of(10, 15), copy_of(15, 20), EXTRACT_kind::body), testing::IsEmpty());
+    EXPECT_THAT(find_mistakable(copy_of(10, 15), copy_of(15, 20)), testing::IsEmpty());
 }
 
-TEST(MistakableWalls, AreRimsWhereTheUserHasPickedTheFaces) {
-    const auto copy_with_bore_at = [](double x, bool is_solid) {
-        const Zelt::Body bore = *Zelt::cylinder(1, {{x, 10, 0}}, 4, 20), plate = *Zelt::block(2, {}, {80, 20, 20});
-        return MODL_given_s{
-            .body = is_solid ? plate.shape : plate.faces.front().shape,
-            .pieces = {{"wall", Zelt::shape_of(bore, "1:side")}, {"rim", *Zelt::arc({{x, 10, 20}}, 4)}}};
+TEST(MistakableWalls, AreRimsInASheet) {
+    const auto copy_with_bore_at = [](double x) {
+        return MODL_given_s{.body = Zelt::block(1, {}, {80, 20, 20})->faces.front().shape,
+                            .pieces = {{"rim", *Zelt::arc({{x, 10, 20}}, 4)}}};
     };
-    const auto find = [&](EXTRACT_kind kind, bool is_solid) {
-        return EXTRACT_find_elsewhere(copy_with_bore_at(20, is_solid), copy_with_bore_at(35, is_solid), kind);
+    EXPECT_THAT(find_mistakable(copy_with_bore_at(20), copy_with_bore_at(35)), testing::ElementsAre("rim"));
+}
+
+TEST(MistakableWalls, AreCountersinksClearOfTheirPlace) {
+    const auto copy_with_one_at = [](double x) {
+        return MODL_given_s{.body = Zelt::block(1, {}, {80, 20, 10})->shape,
+                            .pieces = {{"cone", Zelt::shape_of(*Zelt::cone(2, {{x, 10, 7}}, 2, 5, 3), "2:side")}}};
     };
-    EXPECT_THAT(find(EXTRACT_kind::body, true), testing::ElementsAre("wall"));
-    EXPECT_THAT(find(EXTRACT_kind::body, false), testing::ElementsAre("rim", "wall"));
-    EXPECT_THAT(find(EXTRACT_kind::faces, false), testing::ElementsAre("rim"));
+    EXPECT_THAT(find_mistakable(copy_with_one_at(20), copy_with_one_at(35)), testing::ElementsAre("cone"));
 }
 
 TEST(MistakableWalls, AreTheEdgesOfASheetThatLiesByAQuarterTurn) {
@@ -166,7 +202,7 @@ TEST(MistakableWalls, AreTheEdgesOfASheetThatLiesByAQuarterTurn) {
             .pieces = {{"long", *Zelt::line({}, {width, 0, 0})}, {"short", *Zelt::line({}, {0, depth, 0})}}};
     };
     const auto find = [&](double width, double depth) {
-        return EXTRACT_find_elsewhere(copy_of(80, 20), copy_of(width, depth), EXTRACT_kind::faces);
+        return find_mistakable(copy_of(80, 20), copy_of(width, depth));
     };
     EXPECT_THAT(find(20, 80), testing::ElementsAre("long", "short"));
     EXPECT_THAT(find(90, 20), testing::IsEmpty());
@@ -177,7 +213,7 @@ TEST(MistakableWalls, ArentTheEndsOfARoundFace) {
         return MODL_given_s{.body = Zelt::shape_of(*Zelt::cylinder(1, {}, radius, height), "1:side"),
                             .pieces = {{"rim", *Zelt::arc({{0, 0, height}}, radius)}}};
     };
-    EXPECT_THAT(EXTRACT_find_elsewhere(copy_of(10, 30), copy_of(12.5, 40), EXTRACT_kind::faces), testing::IsEmpty());
+    EXPECT_THAT(find_mistakable(copy_of(10, 30), copy_of(12.5, 40)), testing::IsEmpty());
 }
 
 }  // namespace

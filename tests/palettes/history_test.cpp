@@ -83,6 +83,9 @@ TEST_F(History, KeepsOneEntryForEachThingThatWasUsed) {
     open("LID");
     EXPECT_THAT(saved(), ElementsAre("h0 old 1", "h1 lid 2", "h2 LID 1", "h3 Lid 1")) << "a feature, and two parts";
     EXPECT_THAT(screen(), HasSubstr("    LID *\n    Lid\n"));
+    UI_take_answers();
+    UI_do("tip Lid");
+    EXPECT_EQ(UI_take_answers(), "Lid\n/parts/b.prt\n");
     EXPECT_THAT(read(), AllOf(HasSubstr("<Filename>/parts/b.prt</Filename>"),
                               HasSubstr(R"(<LastAccess day="30" month="03" year="2026" time="00:01:0)"),
                               HasSubstr(R"(<PreviewImage type="QDPart" location="/parts/a.prt")")));

@@ -94,8 +94,8 @@ TEST_F(InsertFeature, CutsAndJoinsTheBodyBelowIt) {
         const auto wall = *Zelt::box(find("Boss(9) side")->GetShape());
         EXPECT_NEAR((wall.a.x + wall.b.x) / 2, 40, 1e-6);
         EXPECT_NEAR(wall.a.z, 12, 1e-6);
-        for (const char* face : {"Boss(9) side", "Hole(10) wall"})  // their numbers say where they stand
-            EXPECT_NEAR(*static_cast<MODL_feature*>(find(face)->GetFeature())->GetParameter("x"), 40, 1e-6);
+        for (const auto& [face, x] : {std::pair("Boss(9) side", 40), {"Hole(10) wall", 0}})  // as for new ones
+            EXPECT_NEAR(*static_cast<MODL_feature*>(find(face)->GetFeature())->GetParameter("x"), x, 1e-6);
         const auto beside = *Zelt::box(find("Hole(11) wall")->GetShape());
         EXPECT_NEAR((beside.a.x + beside.b.x) / 2, 40 + 0.5 * inch, 1e-6);
         EXPECT_EQ(UNDO_undo_latest(), "Insert Feature");
@@ -103,58 +103,49 @@ TEST_F(InsertFeature, CutsAndJoinsTheBodyBelowIt) {
     }
 }
 
-// The first boss is held by the far side of its block, the second by the first, and the third askew by a corner. All
-// count on the width of the block.
-TEST_F(InsertFeature, GoesOnByTheSizesThatHaveMovedIt) {
-    std::vector<std::string> fixed;
-    const Connection listener = ASSY_when_fixed().connect([&](const auto& names) { fixed = names; });
-    for (const auto& [units, inch] : {std::pair{PART_metric, 1.0}, {PART_english, 25.4}}) {
-        keep(units, [&] {
-            give_width_a_name();
-            for (const double x : {3.0, 3.5, 1.5})
-                ASSERT_EQ(MODL_create_hole({find("Block top"), {x, 1, 1}, "0.2", "0.2", true}), "");
-            ASSERT_EQ(UPDATE_do_update(), 0);
-            hold("Boss(2)", RPO_perpendicular, {find("Block side 2 / top")}, "to_side", "long / 4");
-            hold("Boss(3)", RPO_horizontal, {find("Boss(2) side / top"), RPO_centre}, "to_boss", "long / 8");
-            hold("Boss(4)", RPO_parallel, {find("Block side 1 / top"), RPO_end}, "to_corner", "long / 2");
-            hold("Boss(4)", RPO_perpendicular, {find("Block side 1 / top")}, "to_front", "1");
-        });
-        const auto middle = [&](const char* boss) {
-            const auto box = *Zelt::box(find(boss)->GetShape());
-            return (box.a.x + box.b.x) / 2;
-        };
-        fixed.clear();
-        ASSERT_EQ(drop_on("Extrude(3) top", {20, 8, 12}), 0);
-        EXPECT_THAT(fixed, ElementsAre("Boss(11)"));
-        const auto* first = static_cast<MODL_feature*>(find("Boss(9) side")->GetFeature());
-        EXPECT_THAT(first->GetExpression("x")->GetFormula(), testing::StartsWith("(long - to_side) "));
-        const double third = middle("Boss(11) side");
-        ASSERT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(part, "long"), units == PART_metric ? "4.4" : "4.4[in]"));
-        ASSERT_EQ(UPDATE_do_update(), 0);
-        EXPECT_NEAR(middle("Boss(9) side"), 20 + (0.4 - 0.1) * inch, 1e-6);
-        EXPECT_NEAR(middle("Boss(10) side"), 20 + (0.4 - 0.1 + 0.55) * inch, 1e-6);
-        EXPECT_NEAR(middle("Boss(11) side"), third, 1e-6);
-        while (UNDO_undo_latest() != "Insert Feature") {}
-    }
-}
-
-// The width moves the first boss, but only numbers say where that stands. A datum plane has moved the second.
-TEST_F(InsertFeature, TakesNoSizeAlongForNumbersAndTellsWhatADatumMoved) {
+// Dimensions from its former block don't come along.
+TEST_F(InsertFeature, KeepsThePlaceThatDimensionsGaveIt) {
     std::vector<std::string> fixed;
     const Connection listener = ASSY_when_fixed().connect([&](const auto& names) { fixed = names; });
     keep(PART_metric, [&] {
-        give_width_a_name();
-        std::string reason;
-        ASSERT_TRUE(DATUM_offset_plane::Create(part, {{}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}}, "2", &reason)) << reason;
-        for (const double x : {3.0, 2.5})
+        for (const double x : {3.0, 3.5})
             ASSERT_EQ(MODL_create_hole({find("Block top"), {x, 1, 1}, "0.2", "0.2", true}), "");
         ASSERT_EQ(UPDATE_do_update(), 0);
-        hold("Boss(3)", RPO_perpendicular, {find("Block side 2 / top")}, "to_side", "1");
-        hold("Boss(4)", RPO_perpendicular, {find("Datum Plane(2) plane")}, "to_datum", "0.5");
+        hold("Boss(2)", RPO_perpendicular, {find("Block side 2 / top")}, "to_side", "1");
+        hold("Boss(3)", RPO_horizontal, {find("Boss(2) side / top"), RPO_centre}, "to_boss", "0.5");
     });
     ASSERT_EQ(drop_on("Extrude(3) top", {20, 8, 12}), 0);
-    EXPECT_THAT(fixed, ElementsAre("Boss(11)"));
-    EXPECT_FALSE(EXP_generic_ask_exp_of_var(part, "long"));
+    EXPECT_THAT(fixed, ElementsAre("Boss(9)"));
+    ASSERT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(part, "to_boss"), "0.75"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    for (const auto& [side, x] : {std::pair("Boss(9) side", 20.), {"Boss(10) side", 20.75}}) {
+        const auto box = *Zelt::box(find(side)->GetShape());
+        EXPECT_NEAR((box.a.x + box.b.x) / 2, x, 1e-6);
+    }
+}
+
+// A formula stays as it is, and counts from where that is true; a number says where its hole stands on the new block.
+TEST_F(InsertFeature, BringsItsFormulasAsTheyAre) {
+    keep(PART_metric, [&] {
+        EXP_create(part, "pitch", "1.5");
+        for (const double x : {1.0, 2.5}) ASSERT_EQ(MODL_create_hole({find("Block top"), {x, 1, 1}, "0.2"}), "");
+        auto* second = static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back());
+        ASSERT_TRUE(EXP_edit(second->GetExpression("x"), "pitch + 1"));
+        ASSERT_EQ(UPDATE_do_update(), 0);
+    });
+    ASSERT_EQ(drop_on("Extrude(3) top", {20, 8, 12}), 0);
+    const std::vector<FEATURE_RECORD*> features = FREC_ask_features_of_part(part);
+    const auto* first = static_cast<MODL_feature*>(features.at(features.size() - 2));
+    auto* second = static_cast<MODL_feature*>(features.back());
+    const double corner =
+        MODL_ask_own_start(static_cast<MODL_feature*>(find("Extrude(3) top")->GetFeature()))->origin.x;
+    EXPECT_NEAR(*first->GetParameter("x"), 20 - corner, 1e-6);
+    EXPECT_EQ(second->GetExpression("x")->GetFormula(), "pitch + 1");
+    for (const char* pitch : {"1.5", "4"}) {
+        ASSERT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(part, "pitch"), pitch));
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        EXPECT_NEAR(MODL_ask_own_start(second)->origin.x, 20 + std::stod(pitch), 1e-6);
+    }
 }
 
 TEST_F(InsertFeature, SaysWhereItStandsOnWhatIsSuppressed) {
@@ -169,7 +160,7 @@ TEST_F(InsertFeature, SaysWhereItStandsOnWhatIsSuppressed) {
     const std::vector<FEATURE_RECORD*> features = FREC_ask_features_of_part(part);
     const auto* upper = static_cast<MODL_feature*>(features.back());
     EXPECT_TRUE(upper->IsSuppressed(SUP_by_dependency));
-    EXPECT_NEAR(*upper->GetParameter("x"), 20, 1e-6);
+    EXPECT_NEAR(*upper->GetParameter("x"), 0, 1e-6);
     features.at(features.size() - 2)->SetSuppressed(false);
     ASSERT_EQ(UPDATE_do_update(), 0);
     const auto wall = *Zelt::box(find("Boss(10) side")->GetShape());

@@ -81,6 +81,7 @@ protected:
     void open_as_older_file() {
         for (const char* place : {"carrier", "start"}) forget(place, Math::Transform{.scale = 0});
         forget("sense", 0);
+        forget("is_adopted", false);
         save_and_open(&part);
     }
     MODL_feature* named(const std::string& name) const {

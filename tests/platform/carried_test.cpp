@@ -1,5 +1,7 @@
 // What stands on a face goes with it, however its body turns and moves.
+#include <array>
 #include <cmath>
+#include <map>
 
 #include "featureops/datum.h"
 #include "featureops/datum_axis.h"
@@ -133,6 +135,8 @@ TEST_F(Carried, InAnOlderFile) {
         names.push_back(add(face, middle(face), "6", "8", true)->GetUserObjectName());
         const RPO_reference_s rim{find(face + " / " + names.back() + " side"), RPO_centre};
         hold(last(), RPO_perpendicular, {find(face == "Body top" ? "Body side 1 / top" : face + " / top")}, rim, 6);
+        const char* beside = face == "Body top" ? "Body side 2 / top" : "Body side 1 / side 2";
+        hold(last(), RPO_perpendicular, {find(beside)}, rim, 9);
     }
     open_as_older_file();
     EXPECT_FALSE(PART_ask_modified(part));
@@ -180,61 +184,99 @@ TEST_F(Carried, WhoeverAsksWhileValuesWaitLeavesNothingBehind) {
     EXPECT_NEAR(middle("Body top").z, 20, 1e-6);
 }
 
-// Numbers go along, and so always say where the hole stands. A formula says where it is to stand.
-TEST_F(Carried, AHoleOnABossThatMovesCountsAsTheBodyDoes) {
-    MODL_feature* boss = add("Body top", middle("Body top"), "16", "5", true);
-    put({.turn = 35, .x = 7, .y = 4, .height = 20});
-    const std::string top = boss->GetUserObjectName() + " top", side = boss->GetUserObjectName() + " side";
-    MODL_feature* hole = add(top, middle(top), "3", "2", false);
-    ASSERT_EQ(MODL_create_groove({find(side), middle(top) - Math::Vector3{0, 0, 3}, "1", "1"}), "");
+// They count from where the feature begins that made the face, along its axes.
+TEST_F(Carried, NumbersSayWhereSomethingStandsOnWhatItStandsOn) {
+    put(poses[1]);
+    const Math::Transform base = to_transform(MODL_ask_place(sketch));
+    MODL_feature *boss = add("Body top", base(Math::Point3{20, 15, 33}), "10", "5", true),
+                 *pocket = add("Body top", base(Math::Point3{45, 15, 33}), "10", "5", false);
+    const std::string on_boss = boss->GetUserObjectName(), in_pocket = pocket->GetUserObjectName();
+    struct Case {
+        std::string face;
+        Math::Point3 at;  // as the sketch sees it
+        double x, y;
+        bool is_boss = false;
+    };
+    std::vector<MODL_feature*> standing{boss, pocket};
+    std::map<MODL_feature*, std::array<double, 2>> numbers{{boss, {20, 15}}, {pocket, {45, 15}}};
+    for (const Case& one : {Case{"Body bottom", {50, 30, 0}, 50, 30},
+                            {"Body side 1", {30, 0, 5}, 30, 5},
+                            {"Body side 2", {60, 30, 5}, 30, 5, true},
+                            {"Body side 3", {30, 40, 5}, 30, 5},
+                            {on_boss + " top", {21, 17, 38}, 1, 2, true},
+                            {in_pocket + " bottom", {45, 15, 28}, 0, 0}}) {
+        standing.push_back(add(one.face, base(one.at), "2", "1", one.is_boss));
+        numbers[standing.back()] = {one.x, one.y};
+    }
+    const auto expect_numbers = [&] {
+        for (const auto& [feature, wanted] : numbers) {
+            EXPECT_NEAR(*feature->GetParameter("x"), wanted[0], 1e-6) << feature->GetUserObjectName();
+            EXPECT_NEAR(*feature->GetParameter("y"), wanted[1], 1e-6) << feature->GetUserObjectName();
+        }
+    };
+    expect_numbers();
+    put({0, 5, 3, 20});
+    expect_all_stay(standing);
+    expect_numbers();
+    ASSERT_TRUE(EXP_edit(boss->GetExpression("x"), "30"));
     ASSERT_EQ(UPDATE_do_update(), 0);
-    MODL_feature* groove = last();
-    const double x = *boss->GetParameter("x"), up = *groove->GetParameter("x");
-    const auto expect_on_axis = [&](double wanted) {
-        const Zelt::Vec3 beside = MODL_ask_own_start(hole)->origin - MODL_ask_own_start(boss)->origin;
-        EXPECT_NEAR(std::hypot(beside.x, beside.y), 0, 1e-6);
-        EXPECT_NEAR(*hole->GetParameter("x"), wanted, 1e-6);
-    };
-    const auto move_boss = [&](double to) {
-        ASSERT_TRUE(EXP_edit(boss->GetExpression("x"), std::to_string(to)));
-        ASSERT_EQ(UPDATE_do_update(), 0);
-        expect_on_axis(to);
-    };
-    expect_on_axis(x);
-    move_boss(x - 6);
-    put({.turn = 80, .x = 7, .y = 4, .height = 24});
-    expect_on_axis(x - 6);
-    EXPECT_NEAR(*groove->GetParameter("x"), up + 4, 1e-6);
-    ASSERT_TRUE(EXP_edit(hole->GetExpression("x"), boss->GetExpression("x")->GetVarName()));
-    move_boss(x + 3);
+    const Math::Point3 there = place_of(standing[6]).origin;
+    EXPECT_NEAR(there.x, 31, 1e-6);  // it stands on that boss
 }
 
-// Also where it is typed together with the boss's, or the boss takes it over.
-TEST_F(Carried, ANumberThatWasTypedIsWhereTheHoleStands) {
-    MODL_feature* boss = add("Body top", middle("Body top"), "16", "5", true);
-    const std::string top = boss->GetUserObjectName() + " top";
-    MODL_feature* hole = add(top, middle(top), "3", "2", false);
-    ASSERT_EQ(UPDATE_do_update(), 0);
-    const double x = *boss->GetParameter("x");
-    const auto type = [](MODL_feature* feature, const std::string& formula) {
-        ASSERT_TRUE(EXP_edit(feature->GetExpression("x"), formula));
-    };
-    const auto expect = [&](double boss_at, double hole_at) {
+// Up a boss and down a bore.
+TEST_F(Carried, AGrooveCountsTheWayThatItsCylinderGoes) {
+    std::vector<MODL_feature*> grooves;
+    for (const auto& [is_boss, x, z] : {std::tuple(true, 20., 23.), {false, 45., 17.}}) {
+        const Math::Transform base = to_transform(MODL_ask_place(sketch));
+        const std::string below =
+            add("Body top", base(Math::Point3{x, 15, 20}), "10", "8", is_boss)->GetUserObjectName();
+        const RM_entity* wall = find(below + (is_boss ? " side" : " wall"));
+        ASSERT_EQ(MODL_create_groove({wall, base(Math::Point3{x, 15, z}), "2", "1"}), "");
         ASSERT_EQ(UPDATE_do_update(), 0);
-        EXPECT_NEAR(*boss->GetParameter("x"), boss_at, 1e-6);
-        EXPECT_NEAR(*hole->GetParameter("x"), hole_at, 1e-6);
-        const Zelt::Vec3 beside = MODL_ask_own_start(hole)->origin - MODL_ask_own_start(boss)->origin;
-        EXPECT_NEAR(std::hypot(beside.x, beside.y), std::abs(boss_at - hole_at), 1e-6);
-    };
-    type(boss, std::to_string(x - 6));
-    type(hole, std::to_string(x - 4));
-    expect(x - 6, x - 4);
-    type(boss, std::to_string(x));
-    expect(x, x + 2);
-    type(boss, hole->GetExpression("x")->GetVarName());
-    expect(x + 2, x + 2);
-    type(hole, std::to_string(x - 3));
-    expect(x - 3, x - 3);
+        grooves.push_back(last());
+    }
+    for (const Pose& pose : poses) {
+        put(pose);
+        for (int i = 0; i < 2; ++i) {
+            EXPECT_NEAR(*grooves[i]->GetParameter("x"), 3, 1e-6) << pose.turn;
+            EXPECT_NEAR(place_of(grooves[i]).origin.z, pose.height + (i ? -3 : 3), 1e-6) << pose.turn;
+        }
+    }
+}
+
+TEST_F(Carried, AFormulaIsForThePlaceOnTheBodyToo) {
+    EXP_rename(sketch->GetExpression("width"), "wide");
+    MODL_feature* hole = add("Body top", {15, 13, 20}, "2", "1", false);
+    ASSERT_TRUE(EXP_edit(hole->GetExpression("x"), "wide / 2"));
+    for (const char* width : {"60", "90"}) {
+        ASSERT_TRUE(EXP_edit(sketch->GetExpression("width"), width));
+        for (const Pose& pose : poses) {
+            put(pose);
+            EXPECT_NEAR(place_of(hole).origin.x, std::stod(width) / 2, 1e-6) << pose.turn;
+        }
+    }
+}
+
+// One that comes from elsewhere counts from its copied body, and so does a row that goes on by its formula.
+TEST_F(Carried, ACopyHasTheNumbersOfItsOriginal) {
+    put(poses[0]);
+    MODL_feature* hole = add("Body top", middle("Body top"), "2", "1", false);
+    const Math::Transform before = place_of(hole);
+    MODL_history_copy copy(part);
+    const Math::Transform elsewhere = to_transform({{70, -20, 5}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}});
+    copy.copy(MODL_history_copy::ask_copiable({sketch->tag(), body->tag(), hole->tag()}, part), elsewhere,
+              [&](const EXP_generic* original) {
+                  return EXP_create(part, "copied_" + original->GetVarName(), original->GetFormula());
+              });
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature *there = copy.ask_copy(hole), *base = copy.ask_copy(sketch);
+    for (const char* angle : {"26", "70"}) {
+        ASSERT_EQ(set(base, 0, angle), 0);
+        EXPECT_THAT(to_transform(MODL_ask_place(base)).inverse()(to_transform(MODL_ask_place(there))),
+                    LiesLike(before));
+        EXPECT_NEAR(*there->GetParameter("x"), *hole->GetParameter("x"), 1e-9);
+    }
 }
 
 // It is picked where it stands, and goes with what waits when that is built together with it.

@@ -46,7 +46,7 @@ protected:
         make("Boss", {block}, {{"diameter", 8}, {"height", 40}, {"x", 10}, {"y", 10}})->AddEdge(top);
         EXPECT_EQ(UPDATE_do_update(), 0);
         MODL_feature* upper = nullptr;
-        for (const auto& [name, x] : {std::pair("Lower", 20.), {"Upper", upper_x}}) {
+        for (const auto& [name, x] : {std::pair("Lower", 8.), {"Upper", upper_x}}) {
             upper = make("Groove", {block}, {{"depth", 1}, {"width", width}, {"x", x}}, name);
             upper->AddEdge(find("Boss side"));
         }
@@ -250,7 +250,7 @@ TEST_F(DividedFaces, KeepWhatLiesBetweenTwoCuts) {
     ASSERT_EQ(UPDATE_do_update(), 0);
     MODL_feature* grooves[2];
     for (int i = 0; i < 2; ++i) {
-        grooves[i] = make("Groove", {block}, {{"depth", 1}, {"width", 2}, {"x", 20. + 10 * i}}, i ? "Upper" : "Lower");
+        grooves[i] = make("Groove", {block}, {{"depth", 1}, {"width", 2}, {"x", 8. + 10 * i}}, i ? "Upper" : "Lower");
         grooves[i]->AddEdge(find("Boss side"));
     }
     ASSERT_EQ(UPDATE_do_update(), 0);
@@ -261,39 +261,39 @@ TEST_F(DividedFaces, KeepWhatLiesBetweenTwoCuts) {
         ASSERT_TRUE(pieces[i]) << names[i];
         pieces[i]->SetColor(red + i);
     }
-    for (const auto& [groove, x] : {std::pair(1, "15"), {0, "35"}, {1, "38"}, {0, "20"}, {1, "30"}})
+    for (const auto& [groove, x] : {std::pair(1, "3"), {0, "23"}, {1, "26"}, {0, "8"}, {1, "18"}})
         ASSERT_EQ(set(grooves[groove], 2, x), 0);
     for (int i = 0; i < 3; ++i) EXPECT_EQ(find(names[i]), pieces[i]) << names[i];
 
     // One that has gone, and comes back below, divides the lowest piece until it is above again.
     const double area = size(pieces[0]);
     grooves[1]->SetSuppressed(true);
-    ASSERT_EQ(set(grooves[1], 2, "15"), 0);
+    ASSERT_EQ(set(grooves[1], 2, "3"), 0);
     grooves[1]->SetSuppressed(false);
     ASSERT_EQ(UPDATE_do_update(), 0);
     EXPECT_LT(size(pieces[0]), area - 1);
-    ASSERT_EQ(set(grooves[1], 2, "30"), 0);
+    ASSERT_EQ(set(grooves[1], 2, "18"), 0);
     for (int i = 0; i < 3; ++i) EXPECT_EQ(find(names[i]), pieces[i]) << names[i];
     EXPECT_NEAR(size(pieces[0]), area, 1e-6);
 }
 
 // A groove passes another and comes back, also to the middle of what lay between them.
 TEST_F(DividedFaces, AreWhatTheyWereWhenAllPiecesAreBack) {
-    MODL_feature* upper = make_grooved_boss(2, 40);
+    MODL_feature* upper = make_grooved_boss(2, 28);
     RM_entity *between = find("Boss side at Lower top"), *highest = find("Boss side at top");
     ASSERT_TRUE(between && highest);
     between->SetColor(red);
     highest->SetColor(blue);
     const double area = size(between);
-    for (const char* last : {"40", "27", "45"}) {
-        for (const char* x : {"21", "15", "20.5", last}) ASSERT_EQ(set(upper, 2, x), 0) << x;
+    for (const char* last : {"28", "15", "33"}) {
+        for (const char* x : {"9", "3", "8.5", last}) ASSERT_EQ(set(upper, 2, x), 0) << x;
         EXPECT_EQ(find("Boss side at Lower top"), between) << last;
         EXPECT_EQ(find("Boss side at top"), highest) << last;
     }
-    ASSERT_EQ(set(upper, 2, "15"), 0);
+    ASSERT_EQ(set(upper, 2, "3"), 0);
     const int number = between->GetNumber();
     save_and_open(&part);
-    ASSERT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(part, "p17"), "40"));
+    ASSERT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(part, "p17"), "28"));
     ASSERT_EQ(UPDATE_do_update(), 0);
     between = TAG_ask<RM_entity>(PART_ask_member(part, number));
     EXPECT_EQ(find("Boss side at Lower top"), between);
@@ -467,10 +467,10 @@ TEST_F(DividedFaces, KeepTheirLookWhenTheirNeighbourIsCutAway) {
     MODL_feature* boss = make("Boss", {block}, {{"diameter", 8}, {"height", 40}, {"x", 10}, {"y", 10}});
     boss->AddEdge(top);
     ASSERT_EQ(UPDATE_do_update(), 0);
-    MODL_feature* upper = make("Groove", {block}, {{"depth", 1}, {"width", 2}, {"x", 40}}, "Upper");
+    MODL_feature* upper = make("Groove", {block}, {{"depth", 1}, {"width", 2}, {"x", 28}}, "Upper");
     upper->AddEdge(find("Boss side"));
     ASSERT_EQ(UPDATE_do_update(), 0);
-    MODL_feature* lower = make("Groove", {block}, {{"depth", 1}, {"width", 2}, {"x", 20}}, "Lower");
+    MODL_feature* lower = make("Groove", {block}, {{"depth", 1}, {"width", 2}, {"x", 8}}, "Lower");
     lower->AddEdge(find("Boss side at Extrude top"));
     ASSERT_EQ(UPDATE_do_update(), 0);
     RM_entity* lowest = find("Boss side at Extrude top");
@@ -651,15 +651,15 @@ TEST_F(DividedFaces, HaveWhatIsLeftWhereABoreWas) {
 }
 
 TEST_F(DividedFaces, AreGoneWhereGroovesRunIntoEachOther) {
-    MODL_feature* upper = make_grooved_boss(4, 30);
+    MODL_feature* upper = make_grooved_boss(4, 18);
     RM_entity *between = find("Boss side at Lower top"), *highest = find("Boss side at top");
     ASSERT_TRUE(between && highest);
     for (RM_entity* piece : {between, highest}) piece->SetColor(red);
     const double highest_area = size(highest);
-    ASSERT_EQ(set(upper, 2, "23"), 0);
+    ASSERT_EQ(set(upper, 2, "11"), 0);
     EXPECT_TRUE(between->IsAsleep());
     EXPECT_NEAR(size(highest), highest_area + 7 * 8 * std::numbers::pi, 1e-6);
-    ASSERT_EQ(set(upper, 2, "32"), 0);
+    ASSERT_EQ(set(upper, 2, "20"), 0);
     EXPECT_FALSE(between->IsAsleep());
     EXPECT_NEAR(size(between), 8 * 8 * std::numbers::pi, 1e-6);
 }

@@ -29,37 +29,18 @@ protected:
     MODL_feature* const disc = make("Cylinder", {}, {{"diameter", 60}, {"height", 6}}, "Disc");
 };
 
-TEST_F(JoinedBosses, AHoleThatStandsOnBothGoesAlongOnlyWithBoth) {
+// It counts from the disc, and not from the oldest of them.
+TEST_F(JoinedBosses, AHoleThatStandsOnBothGoesAlongWithNeither) {
     const std::string left = add("Disc top", {-8, 0, 6}, "40"), right = add("Disc top", {8, 0, 6}, "40"),
-                      bore = add(left + " top", {0, 0, 18}, "10", false),
-                      pin = add(left + " top", {-25, 0, 18}, "2", false);
-    const auto ask_place = [this](const std::string& hole) {
-        const Zelt::Ruler box = *Zelt::box(find(hole + " wall")->GetShape());
-        return (box.a.x + box.b.x) / 2;
-    };
-    struct Case {
-        const char *left, *right;
-        double bore, pin;
-        bool is_opened = false;
-        const char* height = "12";
-    };
-    for (const Case& to : {Case{"-11", "8", 0, -28},
-                           {"-9", "10", 2, -26},
-                           {"-8", "10", 2, -25},
-                           {"-8", "8", 2, -25, true},  // the discs are where they began, but not the bore
-                           {"-8", "13", 2, -25},
-                           {"-5", "13", 2, -22},
-                           {"-8", "13", 2, -25, true, "15"}}) {
-        for (const std::string& boss : {left, right})
-            EXPECT_TRUE(EXP_edit(named(boss)->GetExpression("height"), to.height));
-        EXPECT_TRUE(EXP_edit(named(left)->GetExpression("x"), to.left));
-        EXPECT_TRUE(EXP_edit(named(right)->GetExpression("x"), to.right));
+                      bore = add(left + " top", {0, 3, 18}, "10", false);
+    for (const auto& [left_x, right_x] : {std::pair("-11", "8"), {"-8", "13"}, {"-5", "0"}}) {
+        EXPECT_TRUE(EXP_edit(named(left)->GetExpression("x"), left_x));
+        EXPECT_TRUE(EXP_edit(named(right)->GetExpression("x"), right_x));
         EXPECT_EQ(UPDATE_do_update(), 0);
-        for (const auto& [hole, x] : {std::pair(bore, to.bore), {pin, to.pin}}) {
-            EXPECT_NEAR(*named(hole)->GetParameter("x"), x, 1e-6) << hole << " after " << to.left;
-            EXPECT_NEAR(ask_place(hole), x, 1e-4) << hole << " after " << to.left;
-        }
-        if (to.is_opened) save_and_open(&part);
+        EXPECT_NEAR(*named(bore)->GetParameter("y"), 3, 1e-6) << left_x;
+        const Zelt::Ruler box = *Zelt::box(find(bore + " wall")->GetShape());
+        EXPECT_NEAR((box.a.x + box.b.x) / 2, 0, 1e-4) << left_x;
+        save_and_open(&part);
     }
 }
 
@@ -212,21 +193,6 @@ TEST_F(JoinedBosses, ABoreOnASharedTopStaysWhereATallerBossCoversAnotherPartOfIt
     EXPECT_EQ(edit(older, "x", "18"), 0);
     EXPECT_EQ(edit(taller, "x", "16"), 0);
     EXPECT_EQ(edit(taller, "y", "0"), 0);
-}
-
-TEST_F(JoinedBosses, AnEccentricLeavesTheShaftsBoreAlsoAfterItWasCentred) {
-    const std::string eccentric = add("Disc top", {25, 0, 6}, "40");
-    add("Disc top", {0, 0, 6}, "8");
-    const auto move_to = [&](const char* x) {
-        EXPECT_TRUE(EXP_edit(named(eccentric)->GetExpression("x"), x));
-        EXPECT_EQ(UPDATE_do_update(), 0);
-    };
-    move_to("5");
-    const std::string bore = add(eccentric + " top", {0, 0, 18}, "4", false);
-    for (const char* x : {"0", "5"}) {
-        move_to(x);
-        EXPECT_NEAR(*named(bore)->GetParameter("x"), 0, 1e-6) << x;
-    }
 }
 
 TEST_F(JoinedBosses, ABoreThatOneClosesIsToldOnceWhicheverIsOlder) {

@@ -151,6 +151,7 @@ struct QDUI_selection_s {
     std::shared_ptr<QDS::SEL::FilterManager> filter_manager{};  // widgetry/selection/sel_manager.h; beside the filter
     const QDS::SEL::ISelectionHelper* helper = nullptr;         // widgetry/selection/sel_helper.h
     bool takes_hidden = false;                                  // what its view doesn't show, too
+    bool takes_whole_part = false;                              // the displayed part as its own component, by its name
     bool inherits_any_type = false;                             // of what the session's selection holds
     bool never_exclusive = false;                               // whatever its helper says
     int popup_mode = GIT_DYNPOP_ANYWHERE_OR_HANDLE;             // above it: the same

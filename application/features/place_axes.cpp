@@ -1,0 +1,88 @@
+#include "application/features/place_axes.h"
+
+#include <cmath>
+#include <tuple>
+
+#include "application/start.h"
+#include "featureops/hole.h"
+#include "featureops/placement.h"
+#include "modelaid/px.h"
+#include "modelstore/entry_unit.h"
+#include "modelstore/exp_text.h"
+#include "numerix/to_zelt.h"
+#include "userwords/user.h"
+#include "viewkit/dss_view.h"
+
+using QDS::EXP_generic, QDS::Math::Transform;
+
+static const MODL_feature* ask_placed(const FEATURE_RECORD* record) {  // by its own numbers
+    const auto* feature = dynamic_cast<const MODL_feature*>(record);
+    const bool is_placed = feature && feature->GetStart().scale && MODL_ask_rules(feature).stands_on == MODL_on_face;
+    return is_placed && MODL_placement::ask_carrying_feature(feature) ? feature : nullptr;
+}
+
+// "the corner of Extrude(3)"
+static std::string describe_where_it_begins(const MODL_feature& below, bool is_groove) {
+    const MODL_rules_s& rules = MODL_ask_rules(&below);
+    const std::string& name = below.GetUserObjectName();
+    if (is_groove) return "where " + name + " begins";
+    if (rules.is_linked || !rules.has_history) return "the origin of " + name;
+    return (rules.begins_at_corner ? "the corner of " : "the centre of ") + name;
+}
+
+// "X and Y from the corner of Extrude(3)", or of X or Y alone.
+static std::string describe_numbers(const FEATURE_RECORD* record, const EXP_generic* only = nullptr) {
+    const MODL_feature* feature = ask_placed(record);
+    if (!feature) return "";
+    const MODL_feature& below = *MODL_placement::ask_carrying_feature(feature);
+    const Transform zero = MODL_placement::ask_zero(feature);
+    std::vector<std::string> names;
+    std::string beside;
+    bool is_beside = false;
+    for (const auto& [role, name, axis] : {std::tuple("x", "X", zero.axes.x), {"y", "Y", zero.axes.y}}) {
+        const EXP_generic* number = feature->GetExpression(role);
+        if (!number || (only && number != only)) continue;
+        constexpr double finest = 1e6;  // below that there is only noise
+        const double length = QDS::Part::Unit::ToEntryUnit(feature->GetPart()->tag(), MEASURE_LENGTH,
+                                                           VEC3_dot(zero.origin - below.GetStart().origin, axis)),
+                     rounded = std::round(finest * length) / finest + 0.0;
+        beside += (names.empty() ? "" : ", ") + UI_write_number(rounded);
+        is_beside |= rounded != 0;
+        names.emplace_back(name);
+    }
+    if (names.empty()) return "";
+    const bool is_groove = MODL_ask_rules(feature).positioned == MODL_by_rims;
+    return UI_list(names) + " from " + (is_beside ? beside + " beside " : "") +
+           describe_where_it_begins(below, is_groove);
+}
+std::string describe_beginning(const FEATURE_RECORD* feature) { return describe_numbers(feature); }
+
+// Wherever such an expression is listed or typed.
+static std::string describe_expression(const EXP_generic* expression) {
+    const std::vector<FEATURE_RECORD*> features = EXP_ask_features_of_exp(expression);
+    return features.size() == 1 ? describe_numbers(features.front(), expression) : "";
+}
+static const SessionStep step{
+    {.name = "where X and Y count from", .start = [] { EXP_set_describer(describe_expression); }}};
+
+PlaceAxes::PlaceAxes(const FEATURE_RECORD* record) {
+    if (const MODL_feature* feature = ask_placed(record))
+        draw(PX_ask_seen_transform(feature->tag())(MODL_placement::ask_zero(feature)), feature->GetExpression("y"));
+}
+void PlaceAxes::show(tag_t seen_face, const char* type) const {
+    DSS_TEMP_delete_by_label(m_drawn);
+    const auto* face = PART_ask_shown<QDS::RM_entity>(seen_face);
+    if (const auto on = face ? MODL_ask_plane_on(face, type) : QDS::Zelt::Result<QDS::Zelt::Frame>{}; face && on)
+        draw(PX_ask_seen_transform(seen_face)(MODL_to_transform(*on)),
+             MODL_ask_rules(type).positioned == MODL_by_centre);
+}
+void PlaceAxes::draw(const Transform& place, bool has_y) const {
+    constexpr double inches_on_screen = 0.75;
+    const double length = DSS_ask_length_in_view(DSS_VIEW_ask_work_vseq(), inches_on_screen);
+    const DSS_TEMP_label label(m_drawn);
+    for (const auto& [name, axis] : {std::pair{"X", place.axes.x}, {"Y", place.axes.y}}) {
+        DSS_TEMP_display_polyline({place.origin, place.origin + length * axis});
+        DSS_TEMP_display_text(name, place.origin + length * axis);
+        if (!has_y) break;
+    }
+}
