@@ -418,7 +418,7 @@ static void tell_who_counts_on_left_places() {
         const auto* expression = TAG_ask<QDS::EXP_generic>(place);
         if (!expression || !TAG_ask_pointer_of_tag(feature) || !EXP_ask_features_of_exp(expression).empty()) continue;
         std::vector<std::string> users;
-        for (const auto* user : EXP_ask_all_users(expression)) users.push_back(name_with_part(user->tag()));
+        for (const auto* user : EXP_ask_direct_users(expression)) users.push_back(name_with_part(user->tag()));
         for (const auto* check : OM_ask_referrers<QDS::VALIDATION>(expression, "checked"))
             users.push_back("the requirement " + name_with_part(check->tag()));
         if (!users.empty())

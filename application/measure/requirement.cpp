@@ -21,6 +21,7 @@
 #include "gaugework/sequencing.h"
 #include "modelstore/behind.h"
 #include "modelstore/exp_interpart.h"
+#include "modelstore/exp_order.h"
 #include "modelstore/part_file.h"
 #include "modelstore/stub.h"
 #include "modelstore/update.h"
@@ -219,14 +220,8 @@ int MeasureRequirements::apply(DLOG__measurement_data_s* record) const {
 }
 
 // ---- Results ----
-// The expression itself, and all that its formula uses.
 static std::vector<const EXP_generic*> ask_grounds(const EXP_generic* expression) {
-    std::vector grounds{expression};
-    std::set seen{expression};
-    for (std::size_t i = 0; i < grounds.size(); ++i)
-        std::ranges::copy_if(EXP_ask_all_used(grounds[i]), back_inserter(grounds),
-                             [&](const EXP_generic* used) { return seen.insert(used).second; });
-    return grounds;
+    return EXP_follow(std::vector{expression}, EXP_ask_directly_used);
 }
 static bool rests_on(const EXP_generic* expression, bool (*is_so)(const EXP_generic*)) {
     return std::ranges::any_of(ask_grounds(expression), is_so);
@@ -370,25 +365,17 @@ static void touch_checks_of(const EXP_generic* expression) {
 }
 // No formula changes when a measure or another part's size is lost, which keeps its number, or when solids begin to
 // overlap: a gap stays 0.
-static void touch_checks_behind(std::vector<const EXP_generic*> reached) {
-    std::set<const EXP_generic*> seen;
-    for (std::size_t i = 0; i < reached.size(); ++i) {
-        if (!reached[i] || !seen.insert(reached[i]).second) continue;
-        touch_checks_of(reached[i]);
-        std::ranges::copy(EXP_ask_all_users(reached[i]), back_inserter(reached));
-    }
-}
 static void* note_changed(int, void*, void*) {
-    std::vector<const EXP_generic*> reached;
+    std::vector<const EXP_generic*> behind;
     for (const tag_t changed : UPDATE_ask_logged_objects()) {
         if (OM_cast_tag<VALIDATION>(changed)) touch(changed);
         touch_checks_of(OM_cast_tag<EXP_generic>(changed));
         for (const SCALAR_so* scalar : SCALAR_ask_affected(changed))
-            std::ranges::copy(scalar->GetExpressions(), back_inserter(reached));
+            std::ranges::copy(scalar->GetExpressions(), back_inserter(behind));
         if (const auto* source = OM_cast_tag<PART_stub>(changed))
-            std::ranges::copy(OM_ask_referrers<EXP_generic>(source, "sources"), back_inserter(reached));
+            std::ranges::copy(OM_ask_referrers<EXP_generic>(source, "sources"), back_inserter(behind));
     }
-    touch_checks_behind(std::move(reached));
+    std::ranges::for_each(EXP_follow(behind, EXP_ask_direct_users), touch_checks_of);
     return nullptr;
 }
 static void* note_opened(int, void* part, void*) {
