@@ -286,10 +286,12 @@ std::string describe_check(const VALIDATION* check) {
 }
 
 void show_labels_of_checks() {
+    std::vector<FEATURE_RECORD*> measures;
     for (const VALIDATION* check : ask_checks())
         if (const SCALAR_so* scalar = SCALAR_ask_of_expression(check->GetExpression()))
             if (scalar->GetFeature() && !SUP_is_feature_suppressed(scalar->GetFeature()))
-                DLOG__inquire_measure_feature(scalar->GetFeature());
+                measures.push_back(scalar->GetFeature());
+    DLOG__inquire_measure_features(measures);
 }
 
 static std::vector<tag_t> ask_weighed() {
