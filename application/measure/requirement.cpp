@@ -110,7 +110,10 @@ static int define(DLOG__requirement_s* exchange) {
 
 // ---- One that another measure has ----
 static int select_existing(DLOG__requirement_s* exchange, int) {
-    const std::vector<VALIDATION*> checks = ask_checks();
+    std::vector<VALIDATION*> checks;  // one for each requirement
+    for (VALIDATION* check : ask_checks())
+        if (std::ranges::none_of(checks, [check](auto* other) { return other->SharesRequirement(check); }))
+            checks.push_back(check);
     if (checks.empty()) {
         mtErrorDialog(title, {nat110("The work part has no requirement yet.")});
         return MT_CANCEL;
@@ -121,14 +124,15 @@ static int select_existing(DLOG__requirement_s* exchange, int) {
     const int response = mtDialogExtended(
         "Choose a requirement", title, {{MT_OPTION_MENU, "Name", &row, names}, coordinate_item(exchange, &coordinate)});
     if (response != MT_OK) return response;
-    answer = {checks[row]->GetRequirement(), checks[row]->GetExpression()->GetUnit(), coordinate};
+    answer = {checks[row]->GetRequirement(), checks[row]->GetExpression()->GetUnit(), coordinate, checks[row]->tag()};
     exchange->requirement_result = &answer;
     return response;
 }
 
 // ---- Checks ----
 static int create_check(DLOG__requirement_s* exchange) {
-    auto [required, unit, coordinate] = *static_cast<const WantedRequirement*>(exchange->requirement_result);
+    const auto& [required, unit, coordinate, shared] =
+        *static_cast<const WantedRequirement*>(exchange->requirement_result);
     EXP_generic* expression = EXP_generic_ask_exp_of_var(CONTEXT_ask_work_part(), exchange->requirement_text);
     if (const SCALAR_so* scalar = SCALAR_ask_of_expression(expression); scalar && coordinate)
         expression = coordinate < std::ssize(scalar->GetExpressions()) ? scalar->GetExpressions()[coordinate] : nullptr;
@@ -140,9 +144,7 @@ static int create_check(DLOG__requirement_s* exchange) {
         mtErrorDialog(title, {nat110("The requirement could not be put on the measurement."), nat110(complaint)});
         return MT_CANCEL;
     }
-    if (required.least != unlimited.least) required.least = Convert(unit, expression->GetUnit(), required.least);
-    if (required.most != unlimited.most) required.most = Convert(unit, expression->GetUnit(), required.most);
-    MQC_create_check(expression, required);
+    MQC_create_check(expression, MQC_convert(required, unit, expression->GetUnit()));
     return MT_OK;
 }
 
@@ -154,7 +156,8 @@ void MeasureRequirements::load(tag_t measure) {
         const bool is_known = std::ranges::find(m_all, check->tag(), &One::check) != m_all.end() ||
                               std::ranges::find(m_withdrawn, check->tag()) != m_withdrawn.end();
         if (!is_known && SCALAR_ask_of_expression(check->GetExpression()) == scalar)
-            m_all.push_back({{check->GetRequirement(), check->GetExpression()->GetUnit()}, check->tag()});
+            m_all.push_back(
+                {{check->GetRequirement(), check->GetExpression()->GetUnit(), 0, check->tag()}, check->tag()});
     }
 }
 
@@ -178,7 +181,13 @@ std::vector<MeasureRequirements::One>::iterator MeasureRequirements::choose() {
 
 void MeasureRequirements::change() {
     const auto chosen = choose();
-    if (chosen != m_all.end()) ask_limits(&chosen->wanted, {MT_LABEL, ""});
+    if (chosen == m_all.end()) return;
+    const auto* known = TAG_ask<VALIDATION>(chosen->wanted.shared);
+    const bool is_shared = known && std::ranges::any_of(ask_checks(), [&](const VALIDATION* check) {
+                               return check->tag() != chosen->check && known->SharesRequirement(check);
+                           });
+    ask_limits(&chosen->wanted,
+               {MT_LABEL, is_shared ? nat110("A change counts for all values that have this requirement.") : ""});
 }
 
 void MeasureRequirements::withdraw() {
@@ -207,11 +216,10 @@ int MeasureRequirements::apply(DLOG__measurement_data_s* record) const {
     for (const tag_t check : m_withdrawn)
         if (const int error = OrvaneOpen::Update.AddToDeleteList.journalled(check)) return error;
     for (One one : m_all) {
-        if (auto* check = TAG_ask<VALIDATION>(one.check)) {
-            if (check->GetRequirement() != one.wanted.requirement)
-                check->SetRequirement(one.wanted.requirement, one.wanted.unit);
-            continue;
-        }
+        if (auto* check = TAG_ask<VALIDATION>(one.wanted.shared);
+            check && check->GetRequirement() != one.wanted.requirement)
+            check->SetRequirement(one.wanted.requirement, one.wanted.unit);
+        if (one.check) continue;
         const QDS::Meanwhile wanted(record->requirement.requirement_result, &one.wanted);
         record->requirement_pending = true;
         DLOG__create_requirement_check(record);
