@@ -147,7 +147,7 @@ TEST_F(MeasureDistance, OkSaysThatNothingIsMeasuredAlsoInTheNextStep) {
 }
 
 TEST_F(MeasureDistance, WhoeverKeepsTheLengthOfALooseCurveIsToldThatItStays) {
-    const auto* line = QDS::RM_create_entity(CONTEXT_ask_work_part(), *QDS::Zelt::line({}, {0, 0, 12}));
+    const auto* line = RM_create_entity(CONTEXT_ask_work_part(), *QDS::Zelt::line({}, {0, 0, 12}));
     const std::string pick = "pick " + line->GetUserObjectName();
     const char* const remark = "Doesn't change with the model: ";
     const auto is_silent = [=] { EXPECT_THAT(UI_show(), Not(Contains(HasSubstr(remark)))); };

@@ -9,6 +9,7 @@
 #include "gaugework/measure.h"
 #include "gaugework/overlap.h"
 #include "modelstore/update.h"
+#include "occtree/occ.h"
 #include "scriptrec/expression.h"
 #include "tests/measure/session.h"
 #include "undoledger/undo.h"
