@@ -1,47 +1,69 @@
 #include "application/features/place_axes.h"
 
 #include <cmath>
+#include <tuple>
 
+#include "application/start.h"
 #include "featureops/hole.h"
 #include "featureops/placement.h"
 #include "modelaid/px.h"
 #include "modelstore/entry_unit.h"
+#include "modelstore/exp_text.h"
 #include "numerix/to_zelt.h"
 #include "userwords/user.h"
 #include "viewkit/dss_view.h"
 
-using QDS::Math::Transform, QDS::Math::Vector3;
+using QDS::EXP_generic, QDS::Math::Transform;
 
 static const MODL_feature* ask_placed(const FEATURE_RECORD* record) {  // by its own numbers
     const auto* feature = dynamic_cast<const MODL_feature*>(record);
-    const bool is_placed = feature && feature->GetExpression("x") && feature->GetStart().scale &&
-                           MODL_ask_rules(feature).stands_on == MODL_on_face;
+    const bool is_placed = feature && feature->GetStart().scale && MODL_ask_rules(feature).stands_on == MODL_on_face;
     return is_placed && MODL_placement::ask_carrying_feature(feature) ? feature : nullptr;
 }
 
-std::string describe_beginning(const FEATURE_RECORD* record) {
+// "the corner of Extrude(3)"
+static std::string describe_where_it_begins(const MODL_feature& below, bool is_groove) {
+    const MODL_rules_s& rules = MODL_ask_rules(&below);
+    const std::string& name = below.GetUserObjectName();
+    if (is_groove) return "where " + name + " begins";
+    if (rules.is_linked || !rules.has_history) return "the origin of " + name;
+    return (rules.begins_at_corner ? "the corner of " : "the centre of ") + name;
+}
+
+// "X and Y from the corner of Extrude(3)", or of X or Y alone.
+static std::string describe_numbers(const FEATURE_RECORD* record, const EXP_generic* only = nullptr) {
     const MODL_feature* feature = ask_placed(record);
     if (!feature) return "";
-    const MODL_feature* below = MODL_placement::ask_carrying_feature(feature);
-    const bool has_corner = below->GetType() == "Extrude" || below->GetType() == "Block",
-               is_given = MODL_ask_rules(below).is_linked || !MODL_ask_rules(below).has_history,
-               has_y = feature->GetExpression("y");
+    const MODL_feature& below = *MODL_placement::ask_carrying_feature(feature);
     const Transform zero = MODL_placement::ask_zero(feature);
-    const auto write_beside = [&](const Vector3& axis) {
+    std::vector<std::string> names;
+    std::string beside;
+    bool is_beside = false;
+    for (const auto& [role, name, axis] : {std::tuple("x", "X", zero.axes.x), {"y", "Y", zero.axes.y}}) {
+        const EXP_generic* number = feature->GetExpression(role);
+        if (!number || (only && number != only)) continue;
         constexpr double finest = 1e6;  // below that there is only noise
         const double length = QDS::Part::Unit::ToEntryUnit(feature->GetPart()->tag(), MEASURE_LENGTH,
-                                                           VEC3_dot(zero.origin - below->GetStart().origin, axis));
-        return UI_write_number(std::round(finest * length) / finest + 0.0);
-    };
-    const std::string x = write_beside(zero.axes.x), &name = below->GetUserObjectName();
-    if (!has_y) return "X from " + (x == "0" ? "" : x + " beside ") + "where " + name + " begins";
-    const std::string y = write_beside(zero.axes.y);
-    return "X and Y from " + (x == "0" && y == "0" ? "" : x + ", " + y + " beside ") + "the " +
-           (has_corner ? "corner"
-            : is_given ? "origin"
-                       : "centre") +
-           " of " + name;
+                                                           VEC3_dot(zero.origin - below.GetStart().origin, axis)),
+                     rounded = std::round(finest * length) / finest + 0.0;
+        beside += (names.empty() ? "" : ", ") + UI_write_number(rounded);
+        is_beside |= rounded != 0;
+        names.emplace_back(name);
+    }
+    if (names.empty()) return "";
+    const bool is_groove = MODL_ask_rules(feature).positioned == MODL_by_rims;
+    return UI_list(names) + " from " + (is_beside ? beside + " beside " : "") +
+           describe_where_it_begins(below, is_groove);
 }
+std::string describe_beginning(const FEATURE_RECORD* feature) { return describe_numbers(feature); }
+
+// Wherever such an expression is listed or typed.
+static std::string describe_expression(const EXP_generic* expression) {
+    const std::vector<FEATURE_RECORD*> features = EXP_ask_features_of_exp(expression);
+    return features.size() == 1 ? describe_numbers(features.front(), expression) : "";
+}
+static const SessionStep step{
+    {.name = "where X and Y count from", .start = [] { EXP_set_describer(describe_expression); }}};
 
 PlaceAxes::PlaceAxes(const FEATURE_RECORD* record) {
     if (const MODL_feature* feature = ask_placed(record))

@@ -247,12 +247,8 @@ void MODL_history_copy::fill(const MODL_feature& original, const Math::Transform
     carrier.origin = Math::Point3() + moved.scale * (carrier.origin - Math::Point3());
     if (m_ground.old_face && !original.m_edges->empty() && is_ground(original.m_edges->front(), m_ground)) {
         // Its numbers go on counting from where they did beside it.
-        const auto ask_begin = [](const MODL_feature* feature) {
-            const MODL_feature* carrying = MODL_placement::ask_carrying_feature(feature);
-            return MODL_placement::ask_begin(feature->GetType(), carrying, carrying->m_start);
-        };
-        const Math::Transform begin = moved(ask_begin(&original));
-        carrier = carrier(Math::Transform{begin.origin, begin.axes}.inverse()(ask_begin(copy)));
+        const Math::Transform begin = moved(MODL_placement::ask_begin(&original));
+        carrier = carrier(Math::Transform{begin.origin, begin.axes}.inverse()(MODL_placement::ask_begin(copy)));
     }
     copy->m_carrier = carrier;
     ERROR_raise_if(copy->TakeGivenOf(original, to_zelt(moved)));

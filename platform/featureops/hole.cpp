@@ -118,8 +118,7 @@ void MODL_write_places(const std::vector<MODL_feature*>& copies) {
         for (auto& [copy, start] : starts) {
             EXP_generic* number = copy->GetExpression(role);  // none where dimensions hold it
             if (!number || EXP_is_formula(number)) continue;
-            const MODL_feature* carrying = MODL_placement::ask_carrying_feature(copy);
-            const Math::Transform begin = MODL_placement::ask_begin(copy->GetType(), carrying, carrying->GetStart());
+            const Math::Transform begin = MODL_placement::ask_begin(copy);
             Math::Vector3& axis = start.axes.*along;
             if (may_turn && MODL_runs_back(Math::to_zelt(begin.inverse()(axis)))) axis = -1 * axis;
             const tag_t part = OM_ask_object_tag(copy->GetPart());

@@ -79,8 +79,7 @@ static std::set<tag_t> ask_closed_bores(tag_t first) {
     std::set<tag_t> bores;
     for (const int number : closed)
         for (PART_member* maker : RM_ask_makers(pieces[number]))
-            if (const auto* bore = dynamic_cast<MODL_feature*>(maker);
-                bore && MODL_ask_rules(bore).stands_on == MODL_on_face && bore->GetType() != "Boss")
+            if (const auto* bore = dynamic_cast<MODL_feature*>(maker); bore && MODL_ask_rules(bore).cuts)
                 bores.insert(bore->tag());
     return bores;
 }

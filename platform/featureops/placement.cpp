@@ -56,10 +56,14 @@ MODL_feature* MODL_placement::ask_carrying_feature(const MODL_feature* feature) 
 // What counts along an axis goes the way of that: up a boss and down a bore.
 Math::Transform MODL_placement::ask_begin(const std::string& type, const MODL_feature* carrying,
                                           Math::Transform start) {
-    if (MODL_ask_rules(type).positioned != MODL_by_rims || !MODL_ask_rules(carrying).goes_down) return start;
+    if (MODL_ask_rules(type).positioned != MODL_by_rims || !MODL_ask_rules(carrying).cuts) return start;
     start.axes.y = -1 * start.axes.y;
     start.axes.z = -1 * start.axes.z;
     return start;
+}
+Math::Transform MODL_placement::ask_begin(const MODL_feature* feature) {
+    const MODL_feature* carrying = ask_carrying_feature(feature);
+    return ask_begin(feature->GetType(), carrying, carrying->m_start);
 }
 std::optional<MODL_carrier_s> MODL_placement::ask_carrier(const MODL_feature* feature) {
     MODL_feature* carrying = ask_carrying_feature(feature);
@@ -84,9 +88,7 @@ Math::Transform MODL_placement::ask_carried(const MODL_feature* feature) {
 constexpr std::pair<const char*, Math::Vector3 Math::Matrix3::*> numbers[] = {{"x", &Math::Matrix3::x},
                                                                               {"y", &Math::Matrix3::y}};
 Math::Transform MODL_placement::ask_zero(const MODL_feature* feature) {
-    const MODL_feature* carrying = ask_carrying_feature(feature);
-    const Math::Transform begin = ask_begin(feature->GetType(), carrying, carrying->m_start),
-                          from = begin(feature->m_carrier->inverse());
+    const Math::Transform from = ask_begin(feature)(feature->m_carrier->inverse());
     Math::Transform zero = feature->m_start;
     for (const auto& [role, axis] : numbers)
         if (feature->GetExpression(role))
@@ -95,13 +97,17 @@ Math::Transform MODL_placement::ask_zero(const MODL_feature* feature) {
 }
 
 void MODL_placement::stay_there(MODL_feature* feature, Math::Transform from, const MODL_place_s& numbers_there) {
-    const MODL_feature* carrying = ask_carrying_feature(feature);
     from.origin = from.origin - numbers_there.x * from.axes.x - numbers_there.y * from.axes.y;
-    feature->m_carrier = from.inverse()(ask_begin(feature->GetType(), carrying, carrying->m_start));
+    feature->m_carrier = from.inverse()(ask_begin(feature));
     feature->m_is_adopted = true;
 }
 
 // ---- Files of former versions ----
+static bool counts_from_beside(const MODL_feature* feature, const Math::Vector3& axis) {
+    constexpr double noise = 1e-6;
+    const Math::Point3 corner = MODL_placement::ask_carrying_feature(feature)->GetStart().origin;
+    return std::abs(VEC3_dot(MODL_placement::ask_zero(feature).origin - corner, axis)) >= noise;
+}
 bool MODL_placement::adopt_older(MODL_feature* feature) {
     if (feature->m_is_adopted || MODL_ask_rules(feature).stands_on != MODL_on_face) return false;
     feature->m_on_several = feature->m_bosses->size() > 1;
@@ -113,29 +119,33 @@ bool MODL_placement::adopt_older(MODL_feature* feature) {
         return has_noted ? built : feature->GetParameter(role).value_or(built);
     };
     stay_there(feature, feature->m_start, {.x = ask("x", noted.x), .y = ask("y", noted.y)});
-    const Math::Vector3 beside = ask_zero(feature).origin - carrying->m_start->origin;
+    const Math::Transform begin = ask_begin(feature);
     std::vector<std::string> otherwise;
     for (const auto& [role, axis] : numbers) {
-        constexpr double noise = 1e-6;
-        if (std::abs(VEC3_dot(beside, feature->m_start->axes.*axis)) >= noise) otherwise.emplace_back(role);
+        const Math::Vector3& own = feature->m_start->axes.*axis;
+        if (counts_from_beside(feature, own) || MODL_runs_back(Math::to_zelt(begin.inverse()(own))))
+            otherwise.emplace_back(role);
     }
     feature->m_counts_otherwise = otherwise;
     return true;
 }
 void MODL_placement::tell_older_formulas(const MODL_feature* feature) {
-    for (const std::string& role : feature->m_counts_otherwise.get())
-        if (const EXP_generic* expression = feature->GetExpression(role); EXP_is_formula(expression))
+    const std::vector<std::string> otherwise = feature->m_counts_otherwise;
+    if (otherwise.empty() || !ask_carrying_feature(feature)) return;
+    for (const auto& [role, axis] : numbers)
+        if (const EXP_generic* expression = feature->GetExpression(role);
+            EXP_is_formula(expression) && std::ranges::count(otherwise, role) &&
+            counts_from_beside(feature, feature->m_start->axes.*axis))
             MODL_when_counting_otherwise().tell(expression->tag());
 }
 
 void MODL_placement::take_typed(MODL_feature* feature, const EXP_generic* typed) {
     if (feature->m_counts_otherwise->empty() || !EXP_is_formula(typed)) return;
-    const MODL_feature* carrying = ask_carrying_feature(feature);
+    if (!ask_carrying_feature(feature)) return;
     for (const auto& [role, axis] : numbers) {
-        if (!carrying || feature->GetExpression(role) != typed) continue;
+        if (feature->GetExpression(role) != typed) continue;
         if (!std::erase(feature->m_counts_otherwise.edit(), role)) continue;
-        const Math::Transform at = ask_begin(feature->GetType(), carrying, carrying->m_start);
-        const Math::Vector3 along = at.inverse()(feature->m_start->axes.*axis);
+        const Math::Vector3 along = ask_begin(feature).inverse()(feature->m_start->axes.*axis);
         Math::Transform from = feature->m_carrier->inverse();  // as the carrier sees it
         from.origin = from.origin - VEC3_dot(from.origin - Math::Point3(), along) * along;
         if (MODL_runs_back(Math::to_zelt(along)))

@@ -31,9 +31,10 @@ public:
     static MODL_feature* ask_carrying_feature(const MODL_feature* feature);
     // What is put on that face; on what its bosses stand, where several have grown together.
     static MODL_feature* ask_carrying_feature(const PART_part* part, const std::string& face, bool on_several);
-    // Where a carrier that starts there begins for a feature of that type.
+    // Where a carrier that starts there begins for a feature of that type, and where that of a feature does.
     static QDS::Math::Transform ask_begin(const std::string& type, const MODL_feature* carrying,
                                           QDS::Math::Transform start);
+    static QDS::Math::Transform ask_begin(const MODL_feature* feature);
     std::optional<MODL_carrier_s> ask_carrier(const MODL_feature* feature);
     // How far that has gone since the feature was put there; for one on a face: from where it counts.
     QDS::Math::Transform ask_carried(const MODL_feature* feature);

@@ -33,8 +33,9 @@ struct MODL_rules_s {
     RM_solid_subtype_e pieces = RM_face;                // of a body, that it is given
     std::optional<QDS::Zelt::ImprintReach> imprints{};  // its parent's plane on its body
     bool has_history = true;
-    bool goes_down = false;        // into the face on which it stands
-    bool lists_only_used = false;  // of what it shows, only that on which others stand
+    bool begins_at_corner = false;  // else at its centre
+    bool cuts = false;              // into the face on which it stands
+    bool lists_only_used = false;   // of what it shows, only that on which others stand
 
     bool is_sketch() const { return serves == MODL_as_sketch && !is_linked; }
     bool is_datum() const { return serves > MODL_as_sketch && !is_linked; }

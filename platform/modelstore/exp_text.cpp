@@ -9,8 +9,13 @@ using QDS::EXP_generic;
 using QDS::Formula;
 
 // ---- Of an expression ----
+static std::string (*describe_by_use)(const EXP_generic*) = [](const EXP_generic*) { return std::string(); };
+void EXP_set_describer(std::string (*describe)(const EXP_generic*)) { describe_by_use = describe; }
+std::string EXP_ask_description(const EXP_generic* expression) {
+    return expression->GetDescription().empty() ? describe_by_use(expression) : expression->GetDescription();
+}
 std::string EXP_GetLhsStringWithDescription(const EXP_generic* expression) {
-    const std::string& description = expression->GetDescription();
+    const std::string description = EXP_ask_description(expression);
     return expression->GetVarName() + (description.empty() ? "" : " (" + description + ")");
 }
 std::string EXP_GetRhsString(const EXP_generic* expression) { return EXP_remove_comment(expression->GetFormula()); }

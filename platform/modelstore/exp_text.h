@@ -4,6 +4,10 @@
 
 // ---- Of an expression ----
 inline std::string EXP_GetLhsString(const QDS::EXP_generic* expression) { return expression->GetVarName(); }
+// Its own, or else what it is to its feature, as whoever has set the describer says it: "X from the corner of
+// Block(2)".
+std::string EXP_ask_description(const QDS::EXP_generic* expression);
+void EXP_set_describer(std::string (*describe)(const QDS::EXP_generic* expression));
 std::string EXP_GetLhsStringWithDescription(const QDS::EXP_generic* expression);  // "p3 (Hole(5) Depth)"
 std::string EXP_GetRhsString(const QDS::EXP_generic* expression);                 // without the comment
 std::string EXP_get_assignment(const QDS::EXP_generic* expression);               // with the comment

@@ -104,7 +104,7 @@ const ExpressionClass Expression{
     {"OrvaneOpen.Expression.GetDescription",
      [](tag_t expression, std::string* text) {
          const auto* found = TAG_ask<EXP_generic>(expression);
-         *text = found ? found->GetDescription() : "";
+         *text = found ? EXP_ask_description(found) : "";
          return 0;
      }},
     {"OrvaneOpen.Expression.MadeConstant", [](tag_t) { return 0; }},
