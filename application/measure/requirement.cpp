@@ -161,13 +161,23 @@ void MeasureRequirements::load(tag_t measure) {
     }
 }
 
+// Several values of the measure may have one requirement. What the user has changed of it here counts for all of them.
+static void adapt(WantedRequirement* wanted, const WantedRequirement& changed) {
+    const auto *check = TAG_ask<VALIDATION>(wanted->shared), *its = TAG_ask<VALIDATION>(changed.shared);
+    if (!check || !its || !check->SharesRequirement(its)) return;
+    wanted->requirement = changed.requirement;
+    wanted->unit = changed.unit;
+}
+
 void MeasureRequirements::add(DLG_cb_data_s* dialog, DLOG__measurement_data_s* record) {
     const QDS::Meanwhile names(names_to_come);
     for (const One& one : m_all)
         if (!one.check) names_to_come.push_back(one.wanted.requirement.name);
     DLOG__req_dialog(dialog, record);
-    if (std::exchange(record->requirement_pending, false))
-        m_all.push_back({*static_cast<WantedRequirement*>(record->requirement.requirement_result)});
+    if (!std::exchange(record->requirement_pending, false)) return;
+    One added{*static_cast<WantedRequirement*>(record->requirement.requirement_result)};
+    for (const One& one : m_all) adapt(&added.wanted, one.wanted);
+    m_all.push_back(std::move(added));
 }
 
 std::vector<MeasureRequirements::One>::iterator MeasureRequirements::choose() {
@@ -188,6 +198,7 @@ void MeasureRequirements::change() {
                            });
     ask_limits(&chosen->wanted,
                {MT_LABEL, is_shared ? nat110("A change counts for all values that have this requirement.") : ""});
+    for (One& one : m_all) adapt(&one.wanted, chosen->wanted);
 }
 
 void MeasureRequirements::withdraw() {

@@ -184,6 +184,29 @@ TEST_F(Requirement, IsOneForAllThatHaveIt) {
     EXPECT_THAT(checks(), testing::Each(testing::HasSubstr("at most 12 mm")));
 }
 
+TEST_F(Requirement, OnTwoValuesOfAMeasureChangesForBoth) {
+    const UI_script user{
+        {"Measure Extremes",
+         {"pick Extrude(3) body", "set Step Directions", "pick Extrude(3) top Extrude(3) side 2 Extrude(3) side 3",
+          "set Associative on", "press New Requirement"}},
+        {"Requirement", {"set Name Far", "set Minimum 10", "press OK"}},
+        {"Measure Extremes", {"press OK"}},
+        {"Measure Extremes", {"press Change Requirement"}},
+        {"Requirement", {"set Minimum 20", "press OK"}},
+        {"Measure Extremes", {"press Existing Requirement"}},
+        {"Requirement", {"set Coordinate Y", "press OK"}},
+        {"Measure Extremes", {"press OK"}},
+        {"Measure Extremes", {"press Change Requirement"}},
+        {"Requirement", {"press OK"}},
+        {"Requirement", {"set Minimum 30", "press OK"}},
+        {"Measure Extremes", {"press OK"}}};
+    UI_do("menu Measure Extremes");
+    edit_measure(measure());
+    EXPECT_THAT(checks(), testing::Each(testing::HasSubstr("at least 20 mm")));
+    edit_measure(measure());
+    EXPECT_THAT(checks(), ElementsAre("Far: 80 mm, at least 30 mm, passed", "Far: 34 mm, at least 30 mm, passed"));
+}
+
 // The spacers share the face in the middle between the first two. The third bracket stands in the place of the first.
 TEST_F(Requirement, OnAGapFailsWherePartsOverlapAndNotWhereTheyTouch) {
     const UI_script assembly{{"Select Part", {"set Part name bracket", "press OK"}}};
