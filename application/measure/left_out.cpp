@@ -125,7 +125,7 @@ std::vector<std::string> describe_loose_curves(const std::vector<tag_t>& objects
         if (curve && RM_is_curve_type(RM_ask_entity_type(object)) && !curve->GetFeature() && !SO_is_so(curve->tag()))
             loose.insert(object);
     }
-    return tell_of(loose, "Doesn't change with the model: %s.");
+    return tell_of(loose, "Doesn't change with its part: %s.");
 }
 
 // Of hidden ones the user reads anyway.

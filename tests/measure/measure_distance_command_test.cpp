@@ -149,7 +149,7 @@ TEST_F(MeasureDistance, OkSaysThatNothingIsMeasuredAlsoInTheNextStep) {
 TEST_F(MeasureDistance, WhoeverKeepsTheLengthOfALooseCurveIsToldThatItStays) {
     const auto* line = RM_create_entity(CONTEXT_ask_work_part(), *QDS::Zelt::line({}, {0, 0, 12}));
     const std::string pick = "pick " + line->GetUserObjectName();
-    const char* const remark = "Doesn't change with the model: ";
+    const char* const remark = "Doesn't change with its part: ";
     const auto is_silent = [=] { EXPECT_THAT(UI_show(), Not(Contains(HasSubstr(remark)))); };
     const UI_script user{{"Measure Distance",
                           {"set Type Length", "pick Extrude(3) bottom / side 1", "set Associative on", is_silent,
