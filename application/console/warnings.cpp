@@ -87,8 +87,8 @@ static void note_let_go(const ASSY_copied_s& copied) {
 
 // ---- Formulas ----
 static auto& older_formulas = *new Waiting<Names>{[](const Names& places) {  // in parts that were opened
-    UI_print("With a formula of a former version, a feature may move twice, with its body and by itself: " +
-             UI_list(places) + ". Typed anew, it counts from what the feature stands on.");
+    UI_print("A formula of a former version may lead elsewhere once something moves: " + UI_list(places) +
+             ". A new one counts from what its feature stands on.");
 }};
 
 // Expressions, with the features that stood by them. The dialog may have changed the formulas that use them, too.

@@ -25,9 +25,9 @@ static const MODL_feature* ask_placed(const FEATURE_RECORD* record) {  // by its
 static std::string describe_where_it_begins(const MODL_feature& below, bool is_groove) {
     const MODL_rules_s& rules = MODL_ask_rules(&below);
     const std::string& name = below.GetUserObjectName();
-    if (is_groove) return "where " + name + " begins";
-    if (rules.is_linked || !rules.has_history) return "the origin of " + name;
-    return (rules.begins_at_corner ? "the corner of " : "the centre of ") + name;
+    if (is_groove && rules.has_history) return "where " + name + " begins";
+    const bool is_given = rules.is_linked || !rules.has_history;
+    return (is_given ? "the origin of " : rules.begins_at_corner ? "the corner of " : "the centre of ") + name;
 }
 
 // "X and Y from the corner of Extrude(3)", or of X or Y alone.
