@@ -71,7 +71,7 @@ static void add_measured(tag_t part, bool (*is_so)(tag_t object), std::vector<st
         const SCALAR_so* measure = SCALAR_ask_of_expression(used);
         return measure && !measure->GetFeature();
     };
-    for (const QDS::EXP_generic* expression : EXP_ask_sorted_exps(part))
+    for (const QDS::EXP_generic* expression : EXP_ask_sorted_exps(part, EXP_oldest_first))
         if (EXP_is_user_defined(expression) && std::ranges::any_of(expression->GetUsed(), is_measure) &&
             is_so(expression->tag()))
             names.push_back(expression->GetVarName());
@@ -113,7 +113,7 @@ static void tell_of_unplaced(tag_t part) {
 static void tell_of_last_known(tag_t part) {
     if (part != CONTEXT_ask_root_part()) return;
     std::vector<std::string> names;
-    for (const QDS::EXP_generic* expression : EXP_ask_sorted_exps(part))
+    for (const QDS::EXP_generic* expression : EXP_ask_sorted_exps(part, EXP_oldest_first))
         if (DUC_is_in_state(expression->tag(), DUC_last_known) &&
             !EXP_jq_is_measure_exp(expression))  // a measure has many results
             names.push_back(expression->GetVarName());
