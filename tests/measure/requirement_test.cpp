@@ -462,7 +462,9 @@ TEST_F(Requirement, OfAComponentIsListedInTheAssemblyWhereItCountsOnAnOverlap) {
 TEST_F(Requirement, LimitsKeepTheirLengthInAnotherUnit) {
     const tag_t part = CONTEXT_ask_work_part();
     auto* gap = EXP_create(part, "gap", "10", QDS::EXP_generic::Number, GetType("mm"));
-    const auto* check = MQC_create_check(gap, {.name = "Wide", .least = 10});
+    auto* check = MQC_create_check(gap, {.name = "Wide", .least = 10});
+    const auto* in_mm = MQC_create_check(EXP_create(part, "other", "20", QDS::EXP_generic::Number, GetType("mm")),
+                                         {.name = "Wide", .least = 10});
     std::string reason;
     for (const auto& [formula, result] :
          {std::pair{"10 / 25.4", JA_VALIDATION_passed}, {"0.39", JA_VALIDATION_failed}}) {
@@ -474,6 +476,8 @@ TEST_F(Requirement, LimitsKeepTheirLengthInAnotherUnit) {
     }
     EXPECT_NEAR(check->GetRequirement().least, 10 / 25.4, 1e-12);
     EXPECT_EQ(check->GetRequirement().most, MQC_requirement_s().most);
+    check->SetRequirement({.name = "Wide", .least = 1}, GetType("in"));
+    EXPECT_NEAR(in_mm->GetRequirement().least, 25.4, 1e-12);
 }
 
 TEST_F(Requirement, LimitsAreInTheUnitOfTheResult) {
