@@ -98,7 +98,7 @@ static auto& left_places = *new Waiting<LeftPlaces>{[](const LeftPlaces& places)
         const auto* expression = TAG_ask<QDS::EXP_generic>(place);
         if (!expression || !TAG_ask_pointer_of_tag(feature) || !EXP_ask_features_of_exp(expression).empty()) continue;
         Names users;
-        for (const auto* user : EXP_ask_all_users(expression)) users.push_back(name_with_part(user->tag()));
+        for (const auto* user : EXP_ask_direct_users(expression)) users.push_back(name_with_part(user->tag()));
         for (const auto* check : OM_ask_referrers<QDS::VALIDATION>(expression, "checked"))
             users.push_back("the requirement " + name_with_part(check->tag()));
         if (!users.empty())
