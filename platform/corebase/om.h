@@ -121,6 +121,7 @@ std::vector<const ClassInfo*> all_classes();
 bool fits(const ClassInfo& info, const std::type_info& pointer_type);  // such a pointer may point to its objects
 bool IsSubClass(const ClassInfo& derived, const ClassInfo& base);      // true for a class and itself
 
+// Parts store the class's name. Its schema and its number there are only for people.
 template <class T, class Parent> struct Class {
     static_assert(std::is_base_of_v<Parent, T>);
     Class(const char* name, const char* schema, int number, int options = ordinary) {

@@ -46,7 +46,6 @@ private:
     SO_parms* count_from_there(SO_parms* method, const QDS::RM_entity& original);
     bool copy_measure(const SCALAR_so* original);
     FEATURE_RECORD* copy_feature(const FEATURE_RECORD& original);
-    bool copy_attribute_link(const QDS::EXP_generic& original, QDS::EXP_generic* copy);
     void copy_expression_link(const QDS::EXP_generic& original, QDS::EXP_generic* copy);
     void copy_tables(tag_t part, const std::set<std::string>& lost_parts);
     void copy_groups(tag_t part) const;

@@ -10,9 +10,10 @@ static int create(tag_t face, QDS::Math::Point3 centre, const char* diameter, co
     MODL_hole_s hole{TAG_ask<QDS::RM_entity>(face), centre, diameter, {}};
     if (depth) hole.depth = depth;
     UNDO_change change("Hole", UNDO_hidden);
-    *reason = MODL_create_hole(hole);
-    if (!reason->empty()) return refused;
-    return JAM_keep_created(&change, reason);
+    const std::string refusal = MODL_create_hole(hole);
+    if (refusal.empty()) return JAM_keep_created(&change, reason);
+    if (reason) *reason = refusal;
+    return refused;
 }
 
 const HoleClass Hole{{"OrvaneOpen.Features.Hole.Create", create}};

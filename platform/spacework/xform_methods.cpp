@@ -153,7 +153,7 @@ struct Course {  // of a curve, as seen from its middle
 }  // namespace
 static Course ask_course(const Zelt::Shape& curve, const Zelt::Form& form) {
     constexpr int pieces = 32;
-    Course course{to_point(SO_checked(Zelt::mass(curve)).axes.origin)};
+    Course course{to_point(SO_checked(Zelt::mass(curve)).axes.origin), {}, {}};
     for (int i = 0; i <= pieces; ++i)
         course.spokes.push_back(
             to_point(SO_checked(Zelt::evaluate(curve, std::lerp(form.u0, form.u1, 1.0 * i / pieces))).point) -

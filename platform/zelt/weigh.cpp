@@ -30,7 +30,7 @@ constexpr double accuracy = 1e-9;  // without one the kernel's volumes may be wr
 struct Weight {
     int dimensions = 0;
     double amount = 0;
-    gp_XYZ centre;
+    gp_XYZ centre{};
     gp_Mat inertia{0, 0, 0, 0, 0, 0, 0, 0, 0};  // about the centre
 };
 

@@ -29,6 +29,7 @@ void Navigator::InitCreate(NavigatorModuleRoot* root) {
 }
 
 bool Navigator::Initialize(tag_t part) try {
+    if (!CheckWindow()) return false;
     Hide();
     SetActiveView(CreateViews(part));
     m_initialized = true;
@@ -36,8 +37,14 @@ bool Navigator::Initialize(tag_t part) try {
     return m_initialized;
 } catch (...) { ERROR_rethrow_severe("Nav_Navigator"); }
 
-void Navigator::Show() { m_treeManager->Show(true); }
-void Navigator::Hide() { m_treeManager->Show(false); }
+bool Navigator::CheckWindow() const { return require(m_treeManager.get(), "m_treeManager != NULL"); }
+
+void Navigator::Show() {
+    if (CheckWindow()) m_treeManager->Show(true);
+}
+void Navigator::Hide() {
+    if (CheckWindow()) m_treeManager->Show(false);
+}
 
 void Navigator::Close() {
     Hide();
@@ -145,12 +152,12 @@ void Navigator::SetActiveView(NavigatorView* view) {
     m_activeView = view;
     if (!view) return;
     view->Show();
-    m_treeManager->SetTitle(LongName() + " - " + view->GetName());
+    if (CheckWindow()) m_treeManager->SetTitle(LongName() + " - " + view->GetName());
 }
 
 void Navigator::ShowView(NavigatorView* view) {
     TL_tree_list* tree = require(view, "pView != NULL") ? view->GetTreeList() : nullptr;
-    if (!tree) return;
+    if (!tree || !CheckWindow()) return;
     m_treeManager->SetCurrentTreeList(tree);
     if (TL_item_s* first = tree->GetRootItem()) tree->ExpandItem(first, TL_expand);
 }

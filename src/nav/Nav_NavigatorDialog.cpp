@@ -33,14 +33,14 @@ void NavigatorDialog::InitCreate(DLG_cb_data_s* dialog, int treeIndex) {
 
 bool NavigatorDialog::Initialize(tag_t part) {
     Navigator::Initialize(part);
-    GetTreeManager()->Show(false);
+    Hide();
     Refresh();
     return IsInitialized();
 }
 
 void NavigatorDialog::Close() {
     for (NavigatorView* view : GetAllViews()) take_out_of_tree(view);
-    GetTreeManager()->SetCurrentTreeList(nullptr);
+    if (CheckWindow()) GetTreeManager()->SetCurrentTreeList(nullptr);
     SetActiveView(nullptr);
     Navigator::Close();
 }

@@ -26,7 +26,7 @@ void NavigatorView::InitCreate(Navigator* navigator, const char* name, tag_t par
     m_viewID = viewId;
     m_associatedPart = part ? part : CONTEXT_ask_work_part();
     navigator->AddView(this, part, viewId);
-    SetTreeList(navigator->GetTreeManager()->CreateTreeList());
+    if (navigator->CheckWindow()) SetTreeList(navigator->GetTreeManager()->CreateTreeList());
 }
 
 void NavigatorView::cascade_destroy() {

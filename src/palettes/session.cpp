@@ -172,7 +172,7 @@ static std::vector<std::string> list_custom_keys() {
 // ---- What the settings keep of the tabs ----
 namespace {
 struct Tab {
-    std::string url, cached_file{};
+    std::string url{}, cached_file{};
     bool is_custom = false;
     int place = 0, width = 0, view = -1;  // as here where there are none
 };

@@ -9,7 +9,7 @@
 #include "modelstore/part_names.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
-#include "scriptrec/jam.h"
+#include "scriptrec/hole.h"
 #include "tests/blocks/blocks.h"
 #include "tests/window/window.h"
 #include "undoledger/undo.h"
@@ -46,6 +46,16 @@ TEST_F(HoleCommand, DrillsWhereTheFaceWasPickedFollowsItAndIsUndone) {
     drill({"pick Extrude(3) side 2 at 80,20,4", "press OK"});
     EXPECT_EQ(set("width", "100"), 0);
     EXPECT_THAT(Math::to_point(middle_of_wall()), IsAt(95, 20, 4));
+}
+
+TEST_F(HoleCommand, ScriptsNeedNotAskForTheReason) {
+    const auto create = [&](const char* diameter) {
+        return OrvaneOpen::Hole.Create(top, {40, 8, 12}, diameter, nullptr, nullptr);
+    };
+    EXPECT_NE(create("5 +"), 0);
+    EXPECT_EQ(volume(), before);
+    EXPECT_EQ(create("5"), 0);
+    EXPECT_NEAR(before - volume(), std::numbers::pi * 2.5 * 2.5 * 12, 1e-6);
 }
 
 TEST_F(HoleCommand, GoesThroughTheBodyAtTheClickedCentre) {

@@ -71,6 +71,22 @@ TEST_F(Navigators, OneThatIsDeletedWithoutClosingLeavesNoViewOnAFreedTree) {
     OM_delete_object(view);
 }
 
+TEST_F(Navigators, OneWithoutInitCreateHasNoWindowAndSaysSo) {
+    auto* early = OM_create_object<ThingNavigator>();
+    const std::function<void()> steps[] = {[=] { early->Show(); },
+                                           [=] { early->Hide(); },
+                                           [=] { EXPECT_FALSE(early->Initialize(0)); },
+                                           [=] { early->CreateViewsForPart(0); },
+                                           [=, this] { early->SetActiveView(view); },
+                                           [=, this] { early->ShowView(view); },
+                                           [=] { early->Close(); }};
+    for (const auto& step : steps) {
+        step();
+        EXPECT_THAT(take_assertions(), testing::Contains(testing::HasSubstr("m_treeManager != NULL")));
+    }
+    OM_delete_object(early);
+}
+
 TEST_F(Navigators, WhatADerivedClassLeavesOutRaisesAnErrorThatNamesIt) {
     EXPECT_THAT([] { OM_create_object<Navigator>()->CreateViewsForPart(0); },
                 testing::ThrowsMessage<Error::Exception>(testing::ContainsRegex(
@@ -279,6 +295,14 @@ public:
     bool gives_tree = true;
 };
 const OM::Class<InDialog, NavigatorDialog> dialog_class{"QDS::Test::InDialog", "QDS::Test::Nav", 12};
+
+TEST_F(Navigators, OneForADialogSaysThatItWasntGivenOne) {
+    auto* early = OM_create_object<InDialog>();
+    EXPECT_FALSE(early->Initialize(part));
+    early->Close();
+    EXPECT_THAT(take_assertions(), testing::Contains(testing::HasSubstr("m_treeManager != NULL")));
+    OM_delete_object(early);
+}
 
 TEST_F(Navigators, AViewThatMovesIntoADialogLeavesNoRowsBehind) {
     navigator->Close();

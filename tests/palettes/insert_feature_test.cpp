@@ -128,7 +128,7 @@ TEST_F(InsertFeature, KeepsThePlaceThatDimensionsGaveIt) {
 TEST_F(InsertFeature, BringsItsFormulasAsTheyAre) {
     keep(PART_metric, [&] {
         EXP_create(part, "pitch", "1.5");
-        for (const double x : {1.0, 2.5}) ASSERT_EQ(MODL_create_hole({find("Block top"), {x, 1, 1}, "0.2"}), "");
+        for (const double x : {1.0, 2.5}) ASSERT_EQ(MODL_create_hole({find("Block top"), {x, 1, 1}, "0.2", {}}), "");
         auto* second = static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back());
         ASSERT_TRUE(EXP_edit(second->GetExpression("x"), "pitch + 1"));
         ASSERT_EQ(UPDATE_do_update(), 0);

@@ -16,7 +16,7 @@
 #include "qdutilsint/export.h"
 #include "widgetry/dialogs/mt.h"
 
-// Once, before the first dialog. Dimensions need DLOG_register_ui_component too.
+// Once, before the first block is made; a Session does it. Dimensions need DLOG_register_ui_component too.
 QDUTILSINT_EXPORT void BLK_register_components();
 
 // ---- Types ----

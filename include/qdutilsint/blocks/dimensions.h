@@ -1,4 +1,5 @@
-// Blocks that are an expression field. Their value is its formula.
+// Blocks that are an expression field. Their value is its formula. One that starts with "2 * height" shows the result,
+// which the user can change after Make Constant.
 #pragma once
 #include "numerix/units.h"
 #include "qdutilsint/blocks/block.h"

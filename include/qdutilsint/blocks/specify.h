@@ -1,6 +1,6 @@
 // Blocks that ask for a point, a direction, a frame or a part. Unless they say otherwise they open nothing: their owner
 // gets the picks (selection_step.h), the number of the chosen method (mtAskItemValue), and presses of buttons as
-// MT_ACTIVATED.
+// MT_ACTIVATED. Nobody is told when the method changes: the owner asks for it at each pick, and at OK.
 #pragma once
 #include "qdutilsint/blocks/selection_step.h"
 
@@ -30,6 +30,22 @@ struct BLK_SpecifyPoint : BLK_type<BLK_SpecifyPoint> {
 // (spacework/so.h), is the one selected object.
 struct BLK_SpecifyVector : BLK_type<BLK_SpecifyVector> {
     static constexpr const char* name = "SpecifyVector";
+    enum class Method {
+        inferred,
+        two_points,
+        at_angle,
+        along_curve,
+        on_curve,
+        face_normal,
+        plane_normal,
+        datum_axis,
+        xc,
+        yc,
+        zc,
+        minus_xc,
+        minus_yc,
+        minus_zc
+    };
     static constexpr Id<BLK_text> label{0}, tooltip{1}, bitmap{2}, cue{3};  // tooltip and bitmap: the constructor's
     static constexpr Id<bool> show_reverse_direction{4};
     enum { constructor_item = 1, reverse_direction_item = 3 };

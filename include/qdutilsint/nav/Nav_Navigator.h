@@ -133,6 +133,7 @@ protected:
     std::vector<NavigatorView*> GetAllViews() const;
     std::vector<NavigatorFilter*> GetFiltersRange() const;
     std::vector<NavigatorCommand*> GetCommandsRange() const;
+    bool CheckWindow() const;  // InitCreate makes it
 
 private:
     std::vector<NavigatorView*> ViewsOfWorkPart() const;

@@ -32,9 +32,9 @@ public:
     virtual void Update();                               // fills all cells anew
     virtual void Show();
     virtual INavigatorItem* GetRootItem();  // new rows go under it; a view without a root row overrides this
-    virtual void LoadObjects(std::vector<tag_t>& out);  // abstract; appends all objects, filtered or not
-    virtual void GetObjects(std::vector<tag_t>& out);   // those that pass the navigator's filters
-    virtual void AddItems(const std::vector<tag_t>& tags);
+    virtual void LoadObjects(std::vector<tag_t>& out);      // abstract; appends all objects, filtered or not
+    virtual void GetObjects(std::vector<tag_t>& out);       // those that pass the navigator's filters
+    virtual void AddItems(const std::vector<tag_t>& tags);  // this and AddItem ask no filter
     virtual INavigatorItem* AddItem(OM::TaggedObject* object);
     virtual bool RemoveItem(OM::TaggedObject* object);  // all its rows; false when it had none
     virtual bool OnDropItem(INavigatorItem* dropped, INavigatorItem* target);
@@ -86,7 +86,7 @@ protected:
     virtual TL_menu_entry_s* GetContextMenu(INavigatorItem* item);  // for OnContextMenu; stays the view's own
     virtual void GetExpandedFolders(std::vector<tag_t>& out);
     virtual void HighlightObject(OM::TaggedObject* object, bool highlight);
-    virtual void OnObjectCreated(OM::TaggedObject* object);
+    virtual void OnObjectCreated(OM::TaggedObject* object);  // adds its row; filters count from the next Refresh
     virtual void OnObjectChanged(OM::TaggedObject* object, const OM::ChangedFlags& flags);
     virtual void OnObjectDeleted(OM::TaggedObject* object);
     std::vector<INavigatorItem*> RowsOf(const OM::TaggedObject* object) const;  // from top to bottom, hidden ones last

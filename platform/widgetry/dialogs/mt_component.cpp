@@ -39,7 +39,7 @@ MT_component_s* MT_ask_component(DLG_cb_data_s* dialog, int item) {
 DLG_cb_data_s* MT_ask_component_parent_data(const MT_component_s* component, int* item) {
     const DLG_cb_data_s* part = MT_ask_component_dialog_data(component);
     if (!part) return nullptr;
-    *item = part->owner_item;
+    if (item) *item = part->owner_item;
     return part->owner;
 }
 int MT_ask_item_type(DLG_cb_data_s* dialog, int item) {

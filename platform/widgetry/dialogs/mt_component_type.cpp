@@ -15,6 +15,7 @@ struct ComponentType {
 static auto& types = *new std::vector<ComponentType>;  // components may outlive the statics
 
 static ComponentType& find_type(MT_TYPE type) {
+    if (!type) ERROR_internal(MT__source, __LINE__, "A component was made before its type was registered");
     const std::size_t index = type ^ MT_REGISTERED;
     if (index >= types.size()) ERROR_internal(MT__source, __LINE__, "There is no component type %d", type);
     return types[index];

@@ -54,7 +54,7 @@ public:
     virtual int IsValidDropSite(TL_tree_list*, TL_cell_t /*from*/, TL_cell_t /*to*/) { return 0; }
     virtual void OnDrop(TL_tree_list*, TL_cell_t /*from*/, TL_cell_t /*to*/, int /*where*/, int, void*) {}
     virtual bool OnBeginLabelEdit(TL_tree_list*, TL_cell_t) { return false; }  // the user may type into the cell
-    // The cell shows the text once it is accepted.
+    // Once it is accepted, the cell shows the text as typed, even where the node has put in another.
     virtual int OnEndLabelEdit(TL_tree_list*, TL_cell_t, const char* /*text*/) { return TL_edit_refused; }
     virtual void OnStateChange(TL_tree_list*, TL_item_s*, int /*state*/) {}     // a click on its state image, as it is
     virtual void OnPreSelected(TL_tree_list*, TL_cell_t, bool /*on*/) {}        // the pointer comes, or goes
