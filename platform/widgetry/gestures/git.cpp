@@ -16,6 +16,7 @@
 #include "widgetry/gestures/text_tip.h"
 #include "widgetry/selection/sel_container.h"
 #include "widgetry/selection/sel_intent.h"
+#include "widgetry/selection/sel_refusal.h"
 #include "widgetry/session/answer.h"
 
 using Selection = QDUI_selection_s;
@@ -29,12 +30,15 @@ static bool passes(SEL_filter_procedure_t filter, SEL_selected_object_s& object,
     return !filter || filter(&object, &selection);
 }
 
-static std::string add(Selection& selection, SEL_selected_object_s& object) {
-    if (std::string refusal = SEL_ask_refusal(&selection, &object); !refusal.empty()) return refusal;
-    if (!SEL_add_to_list(&selection.selected, &object)) return "it is selected already";
+static bool take_in(Selection& selection, SEL_selected_object_s& object) {
+    if (!SEL_add_to_list(&selection.selected, &object)) return false;
     selection.picked.push_back(object);
     DSS_HILT_highlight_object(object.tag);
-    return "";
+    return true;
+}
+static std::string add(Selection& selection, SEL_selected_object_s& object) {
+    if (std::string refusal = SEL_ask_refusal(&selection, &object); !refusal.empty()) return refusal;
+    return take_in(selection, object) ? "" : "it is selected already";
 }
 // What is selected can be dropped, whatever the filters say by now. For anything else the procedure may know what is
 // meant, such as the feature of a face; it knows only what the filter lets through.
@@ -111,15 +115,25 @@ static std::string add_intended(Selection& selection) {
     selection.gesture.object = seed ? *seed : selection.picked.front();
     return "";
 }
-template <Action act> static std::string on_several(Selection& selection) {
-    bool any = false;
+static std::string add_several(Selection& selection) {
+    SEL_left_out_t left_out;
+    for (std::size_t i = 0; i < selection.gesture.several.size(); ++i) {
+        const SEL_selected_object_s given = selection.gesture.several[i];
+        SEL_selected_object_s object = given;
+        if (const std::string refusal = SEL_ask_refusal(&selection, &object); !refusal.empty())
+            left_out[refusal].push_back(given.tag);
+        else
+            take_in(selection, object);
+    }
+    if (selection.tells_of_left_out) SEL_tell_left_out(left_out);
+    return selection.picked.empty() ? "Nothing there can be picked." : "";
+}
+static std::string take_out_several(Selection& selection) {
     for (std::size_t i = 0; i < selection.gesture.several.size(); ++i) {
         SEL_selected_object_s object = selection.gesture.several[i];
-        any |= act(selection, object).empty();
+        take_out(selection, object);
     }
-    if (any) return "";
-    return selection.gesture.code == SEL_SELECTED_SEVERAL ? "Nothing there can be picked."
-                                                          : "Nothing there is selected.";
+    return selection.deselected.empty() ? "Nothing there is selected." : "";
 }
 
 // ---- The gestures ----
@@ -145,8 +159,8 @@ static const Kind* find_kind(int code) {
         {SEL_SELECTED_ELSEWHERE, {select, "an object", on_one<add>}},
         {SEL_DESELECTED, {deselect, "a deselection", on_one<take_out>}},
         {SEL_DESELECTED_ELSEWHERE, {deselect, "a deselection", on_one<take_out>}},
-        {SEL_SELECTED_SEVERAL, {several, "several objects at once", on_several<add>}},
-        {SEL_DESELECTED_SEVERAL, {several | GIT_GCB_ALL_DESELECTION, "several objects at once", on_several<take_out>}},
+        {SEL_SELECTED_SEVERAL, {several, "several objects at once", add_several}},
+        {SEL_DESELECTED_SEVERAL, {several | GIT_GCB_ALL_DESELECTION, "several objects at once", take_out_several}},
         {SEL_MOTION, {motion, "the pointer to move", nullptr, SEL_SNAPPED_MOTION, GIT_GCB_SNAP}},
         {SEL_SNAPPED_MOTION, {motion, "the pointer to move"}},
         {SEL_OVER_OBJECT, {select | GIT_GCB_PRESEL_NOTIFY, "an object", on_one<look_at>}},
