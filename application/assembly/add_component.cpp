@@ -9,6 +9,7 @@
 #include "numerix/rounded_place.h"
 #include "numerix/wcs.h"
 #include "occtree/occ.h"
+#include "occtree/size.h"
 #include "qdutilsint/menus/menu_select_part.h"
 #include "qdutilsint/part_files/bui_part_open.h"
 #include "undoledger/undo.h"
@@ -53,7 +54,8 @@ static std::string tell_of_twin() {
 void add_component(const char* command, const std::string& name, const std::string& file) {
     UNDO_change change(command);
     const int error = ERROR_catch("add_component", [&] {
-        const int refusal = OCC_add_instance(CONTEXT_ask_work_part(), load_component(file), ask_place());
+        int refusal = OCC_add_instance(CONTEXT_ask_work_part(), load_component(file), ask_place());
+        if (!refusal) refusal = OCC_check_size(CONTEXT_ask_root_part());
         return refusal ? refusal : UPDATE_do_update();
     });
     if (error) {

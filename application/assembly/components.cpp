@@ -36,11 +36,13 @@ static void name_components(UI_names<tag_t>& names, const std::string& said) {
     });
 }
 static const ObjectNames components{name_components};
+// Where the whole part can be picked, its name means that, whatever else bears it.
 static const ObjectNames whole_part{[](UI_names<tag_t>& names) {
     const QDUI_selection_s* selection = SEL_ask_current_selection_context();
     if (!selection || !selection->takes_whole_part) return;
-    const tag_t whole = OCC_ask_whole_part(CONTEXT_ask_root_part());
-    names.add(OM_ask_user_name(whole), whole, 3);
+    const tag_t part = CONTEXT_ask_root_part(), whole = OCC_ask_whole_part(part);
+    names.add(OM_ask_user_name(part), whole, -1);
+    names.add(OM_ask_user_name(whole), whole, -1);
 }};
 
 // ---- Lists ----

@@ -11,7 +11,6 @@
 #include "application/command.h"
 #include "application/features/place_axes.h"
 #include "application/links/unfollowed.h"
-#include "application/point/leftovers.h"
 #include "application/units/typed_lengths.h"
 #include "corebase/error.h"
 #include "dimplacer/rpo.h"
@@ -262,9 +261,7 @@ void HoleDialog::take_constructed_centre(DLG_cb_data_s* dialog) {
     const std::string remark = m_rim || m_typed != TypedPlace() ? remark_on_rim() : remark_on_point(point);
     mtStatusAreaImmediate("The centre is at " + UI_write_point(*m_centre) + "." + remark);
     SEL_free_list(&centre.selected);
-    const std::vector<tag_t> expressions = ask_own_expressions(point);
-    SO_delete_if_unused(point);
-    delete_leftovers(expressions, NULL_TAG);
+    SO_discard(point);
     refresh(dialog);
 }
 

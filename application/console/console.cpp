@@ -15,7 +15,9 @@
 static bool wants_to_quit = false;
 static const UI_verb quit_verb{{.name = "quit",
                                 .help = "Ends the session; so does Ctrl-D.",
-                                .more = "Dialogs that wait for an answer are cancelled.",
+                                .more = "Dialogs that wait for an answer are cancelled. You are asked about what isn't "
+                                        "saved.\nWhere you can't be, since the terminal was closed or the session "
+                                        "killed, that goes into files beside the parts, such as bracket_unsaved.prt.",
                                 .run = [](auto&, auto&) { wants_to_quit = true; },
                                 .also = {"exit"}}};
 

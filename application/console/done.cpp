@@ -6,36 +6,26 @@
 #include <set>
 
 #include "application/console/object_names.h"
+#include "application/console/warnings.h"
 #include "application/links/unseen.h"
 #include "application/start.h"
 #include "corebase/cfi.h"
-#include "corebase/error.h"
-#include "corebase/om_cast.h"
-#include "corebase/om_referrers.h"
 #include "featurecore/suppression.h"
 #include "featureops/exchange.h"
-#include "featureops/missed.h"
 #include "featureops/position.h"
-#include "groupwork/copied.h"
 #include "modelstore/context.h"
-#include "modelstore/duc.h"
-#include "modelstore/entry_unit.h"
 #include "modelstore/exp.h"
 #include "modelstore/exp_interpart.h"
-#include "modelstore/exp_text.h"
 #include "modelstore/formula.h"
 #include "modelstore/members.h"
 #include "modelstore/part_close.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_names.h"
 #include "modelstore/solid.h"
-#include "modelstore/update.h"
 #include "occtree/occ.h"
 #include "proofline/check.h"
 #include "scriptrec/importer.h"
 #include "shapeops/ip.h"
-#include "spacework/left_behind.h"
-#include "spacework/so.h"
 #include "vaultlink/qdmgr.h"
 #include "widgetry/selection/pscm.h"
 #include "widgetry/session/evt.h"
@@ -47,26 +37,24 @@ struct Named {
     bool is_component, is_requirement;
 };
 using Names = std::map<std::string, std::vector<std::string>>;  // by which they can be picked; elsewhere, by their part
+
+struct Step {
+    std::set<tag_t> made;
+    std::map<tag_t, Named> gone;
+    std::set<std::pair<tag_t, tag_t>> gone_components;     // their parts, and the assemblies that had them
+    std::map<tag_t, bool> turned;                          // features, and whether they were left out before
+    std::set<tag_t> new_parts;                             // a sample's or an import's features are no news one by one
+    std::vector<tag_t> made_parts;                         // of these, those that weren't opened
+    std::vector<std::pair<tag_t, std::string>> written;    // parts, with their files
+    std::map<tag_t, std::string> renamed;                  // by Save As, unless it failed; with their former files
+    std::map<std::string, std::set<std::string>> outside;  // the vault's saved parts, and files that they use
+    std::set<std::string> left_out;                        // of written ones, since their formats lack it
+};
 }  // namespace
 
-static auto& made = *new std::set<tag_t>;
-static auto& gone = *new std::map<tag_t, Named>;
-static std::set<std::pair<tag_t, tag_t>> gone_components;   // their parts, and the assemblies that had them
-static auto& turned = *new std::map<tag_t, bool>;           // features, and whether they were left out before
-static std::vector<std::pair<tag_t, std::string>> written;  // parts, with their files
-static auto& renamed = *new std::map<tag_t, std::string>;   // by Save As, unless it failed; with their former files
-static std::set<std::string> left_out;                      // of them, since their formats lack it
-static std::set<tag_t> new_parts;                           // a sample's or an import's features are no news one by one
-static std::vector<tag_t> made_parts;                       // of these, those that weren't opened
-static tag_t displayed_part = NULL_TAG;                     // at the last step's end
-static std::vector<std::string> fixed;                      // copies that follow nothing any more
-static std::vector<std::string> staying;                    // measures without a copy
-static std::vector<tag_t> let_go;                           // copied expressions whose originals are frozen
-static std::map<tag_t, tag_t> left_places;                  // expressions, with the features that stood by them
-static std::map<std::string, std::set<std::string>> outside;        // the vault's saved parts, and files that they use
+static auto& step = *new Step;                                      // what has come since it was told last
+static tag_t displayed_part = NULL_TAG;                             // then
 static std::set<std::pair<std::string, std::string>> told_outside;  // once is enough
-static auto& older_formulas = *new std::vector<std::string>;        // in parts that were opened
-static std::set<tag_t> left_behind;                                 // points and the like, in this update
 
 // What features make and own is told with them, but an expression that goes before its feature was meant itself.
 static bool stands_by_itself(const PART_member* member) {
@@ -116,67 +104,50 @@ static bool is_left_out(const FEATURE_RECORD* feature) {
     return feature->IsSuppressed(SUP_by_user | SUP_by_dependency) && !feature->IsSuppressed(SUP_by_failure);
 }
 
-static void note_made(const PART_member* member) { made.insert(member->tag()); }
+static void note_made(const PART_member* member) { step.made.insert(member->tag()); }
 static void note_gone(const PART_member* member) {
     const PART_part* part = member->GetPart();
-    if (!part || part->is_being_deleted() || made.contains(member->tag())) return;
+    if (!part || part->is_being_deleted() || step.made.contains(member->tag())) return;
     if (!stands_by_itself(member) && !is_requirement(member)) return;
-    gone.try_emplace(member->tag(), ask_name(member));
+    step.gone.try_emplace(member->tag(), ask_name(member));
     if (const auto* component = dynamic_cast<const QDS::OCC_instance*>(member))
-        gone_components.emplace(OM_ask_object_tag(component->GetChild()), part->tag());
+        step.gone_components.emplace(OM_ask_object_tag(component->GetChild()), part->tag());
 }
 static void note_suppression(const FEATURE_RECORD* feature) {
-    turned.try_emplace(feature->tag(), is_left_out(feature));
+    step.turned.try_emplace(feature->tag(), is_left_out(feature));
 }
 
 static void* note_part(int, void* part, void*) {
-    new_parts.insert(*static_cast<tag_t*>(part));
+    step.new_parts.insert(*static_cast<tag_t*>(part));
     return nullptr;
 }
 static void* note_made_part(int reason, void* part, void* client) {
-    made_parts.push_back(*static_cast<tag_t*>(part));
+    step.made_parts.push_back(*static_cast<tag_t*>(part));
     return note_part(reason, part, client);
 }
 // A colleague who opens the vault's part may not have them. Save As tells of them itself. An assembly refers to all
 // files that its components refer to. The part may be closed as soon as it is saved.
 static void note_what_stays_outside(tag_t part, const std::string& saved) {
-    if (!QDMGR_is_managed_file_name_string(saved) || renamed.contains(part)) return;
+    if (!QDMGR_is_managed_file_name_string(saved) || step.renamed.contains(part)) return;
     for (const std::string& file : PART_ask_files_in_use(part))
         if (!QDMGR_is_managed_file_name_string(file) && told_outside.emplace(saved, file).second)
-            outside[PART_name_for_display(part)].insert(PART_name_for_display(PART_simple_name, file));
+            step.outside[PART_name_for_display(part)].insert(PART_name_for_display(PART_simple_name, file));
 }
 static void* note_file(int, void* part, void*) {
     const tag_t tag = *static_cast<tag_t*>(part);
-    written.emplace_back(tag, PART_ask_filename_of_part(tag));
-    note_what_stays_outside(tag, written.back().second);
+    step.written.emplace_back(tag, PART_ask_filename_of_part(tag));
+    note_what_stays_outside(tag, step.written.back().second);
     return nullptr;
 }
 static void* note_former_file(int, void* part, void*) {
     const tag_t tag = *static_cast<tag_t*>(part);
-    renamed.emplace(tag, PART_ask_filename_of_part(tag));
+    step.renamed.emplace(tag, PART_ask_filename_of_part(tag));
     return nullptr;
 }
-static void note_left_place(const FEATURE_RECORD* feature, const QDS::EXP_generic* place) {
-    left_places[place->tag()] = feature->tag();
-}
-static void note_fixed(const std::vector<std::string>& names) { std::ranges::copy(names, back_inserter(fixed)); }
-static void note_staying(const std::vector<std::string>& names) { std::ranges::copy(names, back_inserter(staying)); }
-// A copied link can be frozen by itself, an expression only with its part.
-static void note_let_go(const ASSY_copied_s& copied) {
-    if (!DUC_ask_part_status(copied.source)) return;
-    for (const QDS::EXP_generic* expression : EXP_ask_sorted_exps(copied.source)) {
-        const tag_t original = expression->tag();
-        const auto* copy = TAG_ask<QDS::EXP_generic>(copied.copy_of(original));
-        const bool follows = copy && EXP_jq_has_ipe_parents(copy);  // else it has its original's value
-        if (follows && DUC_is_object_out_of_date(original) && !DUC_is_object_out_of_date(copy->tag()))
-            let_go.push_back(copy->tag());
-    }
-}
-
 // Their own geometry counts, not a body from before that they have changed.
-static bool is_picked(const PART_member* member, const std::set<tag_t>& all_made) {
+static bool is_picked(const PART_member* member, const std::set<tag_t>& made) {
     const auto is_new_pick = [&](const auto* object) {
-        return object && all_made.contains(object->tag()) && PSCM_is_on_list(object->tag());
+        return object && made.contains(object->tag()) && PSCM_is_on_list(object->tag());
     };
     return is_new_pick(member) ||
            std::ranges::any_of(RM_ask_entities_of_feature(member->tag()), [=](const auto* entity) {
@@ -191,24 +162,23 @@ static void tell_of(const char* done, const Names& all) {
     for (const auto& [part, names] : all) tell_of(done, names, part);
 }
 
-static void tell_what_is_made(const std::set<tag_t>& parts) {
+static void tell_what_is_made(const std::set<tag_t>& made, const std::set<tag_t>& new_parts) {
     Names names;
     bool are_picked = true;  // as after Paste: then the next command takes them
-    const std::set<tag_t> all = std::exchange(made, {});
-    for (const tag_t tag : all) {
+    for (const tag_t tag : made) {
         const auto* member = TAG_ask<PART_member>(tag);
-        if (!member || parts.contains(OM_ask_object_tag(member->GetPart())) || !stands_by_itself(member)) continue;
+        if (!member || new_parts.contains(OM_ask_object_tag(member->GetPart())) || !stands_by_itself(member)) continue;
         add(names, ask_name(member));
-        are_picked = are_picked && is_picked(member, all);
+        are_picked = are_picked && is_picked(member, made);
     }
     tell_of(are_picked ? "Made and picked" : "Made", names);
 }
 
 // Only copies of what had failed come like that. Of opened parts it is said elsewhere.
-static void tell_what_has_failed(const std::set<tag_t>& members, const std::set<tag_t>& opened) {
+static void tell_what_has_failed(const std::set<tag_t>& made, const std::set<tag_t>& opened) {
     std::map<std::string, std::vector<std::string>> formulas;  // by their reasons
     std::vector<std::string> features;
-    for (const tag_t tag : members) {
+    for (const tag_t tag : made) {
         const auto* member = TAG_ask<PART_member>(tag);
         if (!member || opened.contains(OM_ask_object_tag(member->GetPart()))) continue;
         const auto* expression = dynamic_cast<const QDS::EXP_generic*>(member);
@@ -224,19 +194,19 @@ static void tell_what_has_failed(const std::set<tag_t>& members, const std::set<
                  (features.size() > 1 ? " have failed and are left out." : " has failed and is left out."));
 }
 
-static void tell_who_leaves_it_out(const std::set<tag_t>& members, const std::set<tag_t>& opened) {
+static void tell_who_leaves_it_out(const std::set<tag_t>& made, const std::set<tag_t>& opened) {
     std::set<tag_t> bodies;
-    for (const tag_t tag : members) {
+    for (const tag_t tag : made) {
         auto* feature = TAG_ask<MODL_feature>(tag);
         const bool is_new = feature && !opened.contains(OM_ask_object_tag(feature->GetPart()));
         if (const auto* body = is_new ? feature->GetBody() : nullptr) bodies.insert(body->tag());
     }
-    for (const tag_t body : bodies) tell_of_unseen(EXTRACT_ask_links_of_source(body), &members);
+    for (const tag_t body : bodies) tell_of_unseen(EXTRACT_ask_links_of_source(body), &made);
 }
 
-static void tell_what_is_gone() {
+static void tell_what_is_gone(const std::map<tag_t, Named>& gone) {
     Names names, requirements;  // apart, or a long list would leave these out
-    for (const auto& [tag, one] : std::exchange(gone, {}))
+    for (const auto& [tag, one] : gone)
         if (!TAG_ask_pointer_of_tag(tag) && TAG_ask_pointer_of_tag(one.part))
             add(one.is_requirement ? requirements : names, one);
     tell_of("Deleted", names);
@@ -279,9 +249,9 @@ static void tell_who_refers(const char* by, const Referring& users, const char* 
 // Measures, and links by a component, are marked when that goes. Formulas and other links, as those of a mirrored part,
 // still have the part: whoever has put another component in its place would keep the former one's sizes, shape, mass or
 // price. So would the parts beside that assembly, in an open one that has it.
-static void tell_who_refers_to_gone_parts() {
+static void tell_who_refers_to_gone_parts(const std::set<std::pair<tag_t, tag_t>>& gone_components) {
     std::map<tag_t, std::set<tag_t>> lost;  // by the parts that refer to them
-    for (const auto& [gone_part, parent] : std::exchange(gone_components, {})) {
+    for (const auto& [gone_part, parent] : gone_components) {
         std::vector<tag_t> assemblies = OCC_ask_assemblies_above(parent);
         assemblies.push_back(parent);
         for (const tag_t part : OCC_ask_parts_in_assembly(gone_part))  // and those below it
@@ -312,11 +282,12 @@ static void tell_who_refers_to_gone_parts() {
         " If they are to follow another part, double-click them in the Link Browser of an assembly that has both.");
 }
 
-static void tell_what_is_suppressed(const std::set<tag_t>& parts) {
+static void tell_what_is_suppressed(const Step& done) {
     Names left_out, back;
-    for (const auto& [tag, was_left_out] : std::exchange(turned, {})) {
+    for (const auto& [tag, was_left_out] : done.turned) {
         const auto* feature = TAG_ask<FEATURE_RECORD>(tag);
-        if (!feature || made.contains(tag) || parts.contains(OM_ask_object_tag(feature->GetPart()))) continue;
+        if (!feature || done.made.contains(tag) || done.new_parts.contains(OM_ask_object_tag(feature->GetPart())))
+            continue;
         if (is_left_out(feature) != was_left_out) add(was_left_out ? back : left_out, ask_name(feature));
     }
     tell_of("Suppressed", left_out);
@@ -324,9 +295,8 @@ static void tell_what_is_suppressed(const std::set<tag_t>& parts) {
 }
 
 // Those that a command displays, or brings along with one that it displays, need no word.
-static void tell_what_parts_are_made() {
+static void tell_what_parts_are_made(const std::vector<tag_t>& parts) {
     const tag_t displayed = CONTEXT_ask_root_part();
-    const std::vector<tag_t> parts = std::exchange(made_parts, {});
     if (displayed != std::exchange(displayed_part, displayed)) return;
     std::vector<std::string> names;
     for (const tag_t part : parts) {
@@ -344,9 +314,9 @@ static std::string name_file(const std::string& file) {
 }
 
 // Saved under their own names, they have lost the former part. Of assemblies that have it, Save As tells itself.
-static void tell_who_goes_along(const std::set<tag_t>& saved) {
+static void tell_who_goes_along(const std::map<tag_t, std::string>& renamed, const std::set<tag_t>& saved) {
     std::map<std::vector<std::string>, std::vector<std::string>> parts_by_users;
-    for (const auto& [part, former] : std::exchange(renamed, {})) {
+    for (const auto& [part, former] : renamed) {
         const bool is_copy = TAG_ask_pointer_of_tag(part) && PART_ask_filename_of_part(part) != former;
         if (!is_copy || !PART_file_exists_already(former)) continue;
         const std::vector<tag_t> assemblies = OCC_ask_parents_of_part(part);
@@ -363,93 +333,49 @@ static void tell_who_goes_along(const std::set<tag_t>& saved) {
                  " now: for good, if saved under the same name.");
 }
 
-static void tell_what_stays_outside() {
+static void tell_what_stays_outside(const std::map<std::string, std::set<std::string>>& outside) {
     std::map<std::set<std::string>, std::vector<std::string>> parts_by_files;
-    for (const auto& [part, files] : std::exchange(outside, {})) parts_by_files[files].push_back(part);
+    for (const auto& [part, files] : outside) parts_by_files[files].push_back(part);
     for (const auto& [files, parts] : parts_by_files)
         UI_print(UI_list(parts) + (parts.size() > 1 ? " refer to " : " refers to ") +
                  UI_list({files.begin(), files.end()}) + " from outside the database. Save As puts " +
                  (files.size() > 1 ? "them" : "it") + " there.");
 }
 
-static void tell_what_is_written() {
+static void tell_what_is_written(const Step& done) {
     std::vector<std::string> files;
     std::set<tag_t> saved;
-    const auto all = std::exchange(written, {});
-    for (const auto& [part, file] : all) saved.insert(part);
-    for (const auto& [part, file] : all)
+    for (const auto& [part, file] : done.written) saved.insert(part);
+    for (const auto& [part, file] : done.written)
         if ((TAG_ask_pointer_of_tag(part) ||
              !file.starts_with(CFI_ask_temporary_directory())) &&  // else it was for us only
             !std::ranges::count(files, name_file(file)))
             files.push_back(name_file(file));
     tell_of("Wrote", files);
-    tell_what_stays_outside();
-    tell_who_goes_along(saved);
+    tell_what_stays_outside(done.outside);
+    tell_who_goes_along(done.renamed, saved);
 }
 
-static void tell_what_is_left_out() {
-    const std::set<std::string> names = std::exchange(left_out, {});
+static void tell_what_is_left_out(const std::set<std::string>& names) {
     if (!names.empty())
         UI_print("Such a file has no datums or analyses. " + UI_list({names.begin(), names.end()}) +
                  (names.size() > 1 ? " were left out." : " was left out."));
 }
 
-static void tell_what_is_fixed() {
-    if (const auto measures = std::exchange(staying, {}); !measures.empty())
-        UI_print(UI_list(measures) + " didn't come along.");
-    const std::vector<std::string> names = std::exchange(fixed, {});
-    if (names.empty()) return;
-    UI_print("What defines " + UI_list(names) +
-             " didn't come along: " + (names.size() > 1 ? "they stay as they are." : "it stays as it is."));
-}
-
-static void tell_what_is_let_go() {
-    std::vector<std::string> names;
-    for (const tag_t copy : std::exchange(let_go, {}))
-        if (TAG_ask_pointer_of_tag(copy)) names.push_back(name_with_part(copy));
-    if (names.empty()) return;
-    UI_print(UI_list(names) + (names.size() > 1 ? " aren't frozen as their originals were, and have other values."
-                                                : " isn't frozen as its original was, and has another value."));
-}
-
-// Unless the dialog has taken it back, or changed the formulas, too.
-static void tell_who_counts_on_left_places() {
-    for (const auto& [place, feature] : std::exchange(left_places, {})) {
-        const auto* expression = TAG_ask<QDS::EXP_generic>(place);
-        if (!expression || !TAG_ask_pointer_of_tag(feature) || !EXP_ask_features_of_exp(expression).empty()) continue;
-        std::vector<std::string> users;
-        for (const auto* user : EXP_ask_all_users(expression)) users.push_back(name_with_part(user->tag()));
-        for (const auto* check : OM_ask_referrers<QDS::VALIDATION>(expression, "checked"))
-            users.push_back("the requirement " + name_with_part(check->tag()));
-        if (!users.empty())
-            UI_print(UI_list(users) + (users.size() > 1 ? " count on " : " counts on ") + name_with_part(place) +
-                     ", which no longer says where " + name_with_part(feature) + " stands.");
-    }
-}
-
-static void tell_older_formulas() {
-    if (const std::vector<std::string> names = std::exchange(older_formulas, {}); !names.empty())
-        UI_print("With a formula of a former version, a feature may move twice, with its body and by itself: " +
-                 UI_list(names) + ". Typed anew, it counts from what the feature stands on.");
-}
-
 static void tell_all() {
-    const std::set<tag_t> parts = std::exchange(new_parts, {}), members = made;
-    std::set<tag_t> opened = parts;
-    for (const tag_t part : made_parts) opened.erase(part);
-    tell_what_is_gone();
-    tell_who_refers_to_gone_parts();
-    tell_what_is_suppressed(parts);
-    tell_what_parts_are_made();
-    tell_what_is_made(parts);
-    tell_what_has_failed(members, opened);
-    tell_who_leaves_it_out(members, opened);
-    tell_what_is_fixed();
-    tell_older_formulas();
-    tell_what_is_let_go();
-    tell_who_counts_on_left_places();
-    tell_what_is_written();
-    tell_what_is_left_out();
+    const Step done = std::exchange(step, {});
+    std::set<tag_t> opened = done.new_parts;
+    for (const tag_t part : done.made_parts) opened.erase(part);
+    tell_what_is_gone(done.gone);
+    tell_who_refers_to_gone_parts(done.gone_components);
+    tell_what_is_suppressed(done);
+    tell_what_parts_are_made(done.made_parts);
+    tell_what_is_made(done.made, done.new_parts);
+    tell_what_has_failed(done.made, opened);
+    tell_who_leaves_it_out(done.made, opened);
+    tell_warnings();
+    tell_what_is_written(done);
+    tell_what_is_left_out(done.left_out);
 }
 
 void tell_what_is_done() {
@@ -460,59 +386,21 @@ static void tell_of_import() {
     if (EVT_loop_ask_modal_level()) tell_all();
 }
 
-static void warn(tag_t feature) {
-    const bool has_faces = !RM_ask_entities_of_feature(feature).empty();
-    UI_print(name_with_part(feature) +
-             (has_faces ? " stands beside its body, and isn't joined to it."
-                        : " changes nothing: it misses the body, or lies within what others have made."));
-}
-
-static void warn_of_hollow(tag_t bore) {
-    UI_print(name_with_part(bore) + " is closed all round, and leaves a hollow in its body.");
-}
-
-static void warn_of_pieces(tag_t feature) { UI_print(name_with_part(feature) + " cuts its body apart."); }
-
-static void warn_of_target(tag_t feature) {
-    UI_print(name_with_part(feature) + " stays where it was: what it was measured from isn't there.");
-}
-
-static void* tell_who_is_left_behind(int, void*, void*) {
-    for (const tag_t object : std::exchange(left_behind, {})) {
-        if (!SO_ask_error(object)) continue;  // it only had to wait for the other of its parents
-        for (const tag_t known : SO_IsSoInternal(object) ? SO_ask_known_children(object) : std::vector{object})
-            UI_print(name_with_part(known) + " stays as it was. " + ERROR_decode(SO_ask_error(object)));
-    }
-    return nullptr;
-}
-
 static void note_export(tag_t part, const std::string& file) {
-    written.emplace_back(part, file);
-    std::ranges::copy(MODL_ask_left_out(part), std::inserter(left_out, left_out.end()));
+    step.written.emplace_back(part, file);
+    std::ranges::copy(MODL_ask_left_out(part), std::inserter(step.left_out, step.left_out.end()));
 }
 
-static const SessionStep step{{.name = "what was done", .phase = Phase::panels, .start = [] {
-                                   PART_when_member_made().add(note_made);
-                                   PART_when_member_goes().add(note_gone);
-                                   FREC_when_suppression_changes().add(note_suppression);
-                                   PART_add_create_part_cb(note_made_part, nullptr);
-                                   PART_add_open_part_cb(note_part, nullptr);
-                                   PART_add_save_part_cb(note_file, nullptr);
-                                   PART_add_save_as_part_cb(note_file, nullptr);
-                                   CALLBACK_add_function(PART_pre_save_as_reason(), note_former_file, nullptr);
-                                   MODL_when_exported().add(note_export);
-                                   ASSY_when_fixed().add(note_fixed);
-                                   ASSY_when_measures_stay().add(note_staying);
-                                   ASSY_when_copied().add(note_let_go);
-                                   JA_when_imported().add(tell_of_import);
-                                   MODL_when_missed().add(warn);
-                                   MODL_when_cut_apart().add(warn_of_pieces);
-                                   MODL_when_closed().add(warn_of_hollow);
-                                   MODL_when_target_lost().add(warn_of_target);
-                                   MODL_when_counting_otherwise().add(
-                                       [](tag_t place) { older_formulas.push_back(name_with_part(place)); });
-                                   RPO_when_place_is_left().add(note_left_place);
-                                   SO_when_left_behind().add([](tag_t object) { left_behind.insert(object); });
-                                   UPDATE_add_end_cb(tell_who_is_left_behind, nullptr);
-                                   EVT_add_event_cb(tell_what_is_done);
-                               }}};
+static const SessionStep session_step{{.name = "what was done", .phase = Phase::panels, .start = [] {
+                                           PART_when_member_made().add(note_made);
+                                           PART_when_member_goes().add(note_gone);
+                                           FREC_when_suppression_changes().add(note_suppression);
+                                           PART_add_create_part_cb(note_made_part, nullptr);
+                                           PART_add_open_part_cb(note_part, nullptr);
+                                           PART_add_save_part_cb(note_file, nullptr);
+                                           PART_add_save_as_part_cb(note_file, nullptr);
+                                           CALLBACK_add_function(PART_pre_save_as_reason(), note_former_file, nullptr);
+                                           MODL_when_exported().add(note_export);
+                                           JA_when_imported().add(tell_of_import);
+                                           EVT_add_event_cb(tell_what_is_done);
+                                       }}};

@@ -56,9 +56,17 @@ std::optional<UI_names<tag_t>::Found> match_object(const UI_words& words, std::s
     return found && TAG_ask_pointer_of_tag(found->thing) ? found : std::nullopt;
 }
 std::size_t ask_length_of_name(const UI_words& words) { return ask_index(words, 0).ask_length(words); }
+// An edge is named as "top / side 4": the first of its faces isn't what the user means.
+static bool names_edge(const UI_words& words, std::size_t end) {
+    return end < words.words().size() && words.words()[end] == "/";
+}
 UI_names<tag_t>::Found take_object(const UI_words& words, std::size_t from) {
-    if (const auto found = match_object(words, from)) return *found;
-    return ask_index(words, from, true).take(words, from);  // some objects come and go without modifying a part
+    std::optional found = match_object(words, from);
+    if (found && !names_edge(words, from + found->length)) return *found;
+    const UI_names<tag_t>& names = ask_index(words, from, true);  // some come and go without modifying a part
+    found = names.match(words, from);
+    if (!found || names_edge(words, from + found->length)) names.refuse(words, from);
+    return *found;
 }
 
 std::vector<tag_t> find_objects(const UI_words& words) {

@@ -1,5 +1,4 @@
-#include "undoledger/undo.h"
-
+#include "undoledger/showing.h"
 #include "userwords/names.h"
 #include "userwords/user.h"
 #include "viewkit/dss_temp.h"
@@ -28,6 +27,7 @@ static void undo(const UI_dialogs& dialogs, const UI_words&) {
 
 static void redo(const UI_dialogs& dialogs, const UI_words&) {
     is_offered_by_dialog(dialogs);
+    for (std::string shown; !(shown = UNDO_take_back_shown()).empty();) tell("Undone: ", shown);
     const auto [name, obstacle] = UNDO_redo_latest();
     if (name.empty()) throw UI_refused("There is nothing to redo.");
     if (!obstacle.empty()) throw UI_refused(UI_quote(name) + " can't be redone: " + obstacle + ".");
@@ -36,4 +36,6 @@ static void redo(const UI_dialogs& dialogs, const UI_words&) {
 
 static const UI_verb verbs[] = {
     UI_verb{{.name = "undo", .help = "Takes back the latest change.", .run = undo}},
-    UI_verb{{.name = "redo", .help = "Makes the change again that undo has taken back last.", .run = redo}}};
+    UI_verb{{.name = "redo",
+             .help = "Makes the change again that undo has taken back last, and shows the part as it did then.",
+             .run = redo}}};

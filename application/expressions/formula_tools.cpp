@@ -131,7 +131,7 @@ static void import_file(edit_exp_data_s* data) {
         EXP__import(data);
         return 0;
     });
-    EXP__regen_exp_list(data, false);
+    EXP__regen_exp_list(data, data->input_state == EXP_input_edited);
 }
 
 static const ExpressionTool tools[] = {{EXP_item_reject, reject},

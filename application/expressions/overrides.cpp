@@ -69,7 +69,7 @@ static void tell_of_waiting(tag_t override) {
 }
 
 static void* note_opened(int, void* opened, void*) {
-    for (const EXP_generic* expression : EXP_ask_sorted_exps(*static_cast<tag_t*>(opened))) {
+    for (const EXP_generic* expression : EXP_ask_sorted_exps(*static_cast<tag_t*>(opened), EXP_oldest_first)) {
         note_file(expression);
         if (!EXP_jq_is_lhs_interpart_exp(expression)) continue;
         values.emplace(expression->tag(), expression->GetValue());

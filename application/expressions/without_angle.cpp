@@ -29,7 +29,7 @@ static auto& told = *new std::set<std::pair<tag_t, std::string>>;  // expression
 
 // Who wrote these was told.
 static void* note_opened(int, void* opened, void*) {
-    for (const EXP_generic* expression : EXP_ask_sorted_exps(*static_cast<tag_t*>(opened)))
+    for (const EXP_generic* expression : EXP_ask_sorted_exps(*static_cast<tag_t*>(opened), EXP_oldest_first))
         if (is_in_degrees(expression->GetUnit())) told.emplace(expression->tag(), expression->GetFormula());
     return nullptr;
 }

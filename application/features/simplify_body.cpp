@@ -2,6 +2,7 @@
 #include "application/features/simplify_body.h"
 
 #include "application/command.h"
+#include "application/links/left_links.h"
 #include "corebase/c_msg.h"
 #include "corebase/error.h"
 #include "featureops/modl.h"
@@ -14,10 +15,12 @@
 #include "widgetry/session/simplify_body.h"
 
 static void simplify_body() {
+    const LeftLinks left_links(CONTEXT_ask_work_part());
     QDS::UICOMP_simplify_body command;
     UI_SIMPL_create_feature(&command);
     if (const int error = OrvaneOpen::Update.DoUpdate.journalled(UNDO_no_mark))  // sheets may have to go
         mtErrorDialog(simplify_body_type, {ERROR_decode(error)});
+    left_links.tell_new();
 }
 
 static FEATURE_RECORD* ask_previous(const FEATURE_RECORD* feature) {

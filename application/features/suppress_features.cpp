@@ -5,6 +5,7 @@
 
 #include "application/command.h"
 #include "application/console/done.h"
+#include "application/links/left_links.h"
 #include "corebase/raise_if.h"
 #include "corebase/sm.h"
 #include "featurecore/update_marks.h"
@@ -48,6 +49,7 @@ static bool depends_on_any(const FEATURE_RECORD* feature, const QDS::OM::Set& fe
 
 void set_suppressed(const CM_LIST& features, bool suppress) {
     const QDS::OM::Set all = ask_tags(features);
+    const LeftLinks left_links(CONTEXT_ask_work_part());
     UNDO_change change(suppress ? "Suppress Features" : "Unsuppress Features");
     for (FEATURE_RECORD* feature : features)
         if (!suppress)
@@ -56,6 +58,7 @@ void set_suppressed(const CM_LIST& features, bool suppress) {
             feature->SetSuppressed(true);
     ERROR_raise_if(OrvaneOpen::Update.DoUpdate.journalled(change.mark()));
     change.keep();
+    left_links.tell_new();
 }
 
 template <bool suppress> static void choose() {

@@ -109,8 +109,15 @@ bool HeightHandle::is_formula_refused() const {
     return !EXP_edit_with_units(expression, ask_field_unit(), *m_field->text) || MEASURE_measures_itself(expression);
 }
 
+bool HeightHandle::may_change() const {
+    const auto state = DLOG_comp_ask_display_state(m_dialog, MT_find_item(m_dialog, m_field));
+    return state == USER_STRING_DISPLAY || state == UNLOCKED_FORMULA_DISPLAY;
+}
+
 void HeightHandle::follow_field() {
     show_formula();
+    mtChangeItemEditability(m_gwif, MT_find_item(m_gwif, &m_typed), may_change());
+    m_manager->items.front().enabled = may_change();
     if (is_formula_refused()) return;
     const auto value = EXP_ask_value_if_edited(m_field->expression, *m_field->text, ask_field_unit());
     const auto* number = std::get_if<QDS::Formula::Number>(&value);

@@ -24,6 +24,7 @@ private:
     static void on_gesture(QDUI_selection_s* selection, DMT_manager_data_s* manager, void* handle);
     static void on_change(DMT_manager_data_s* manager, DMT_input_item_s* item, int field, void* handle);
     void take_typed();
+    bool may_change() const;  // as the dialog's own field, which shows a formula's value until it is made constant
     bool is_formula_refused() const;
     void place(double height);
     void preview();

@@ -5,6 +5,7 @@
 #include "layerdesk/layer.h"
 #include "modelaid/looks.h"
 #include "modelstore/displayable.h"
+#include "occtree/as_shown.h"
 #include "occtree/occ.h"
 #include "qdutilsint/layers/bui_layer.h"
 #include "undoledger/undo.h"
@@ -42,22 +43,19 @@ static void select_by_layer() {
         return;
     const tag_t part = CONTEXT_ask_root_part();
     const tag_t root = OCC_ask_root_of_occ_part(part), view = DSS_VIEW_ask_work_view();
-    const auto is_meant = [&](tag_t object) {
-        const int layer = ES_ask_entity_layer(object);
-        return base_Layer_IsUserLayer(layer) && layers[layer - 1] && DSS_VIEW_shows(view, object);
-    };
+    const auto is_meant = [&](int layer) { return base_Layer_IsUserLayer(layer) && layers[layer - 1]; };
     std::vector<tag_t> objects;
     OCC_apply_to_part_occ_tree(root, [&](tag_t component) {
-        if (component == root || !is_meant(component)) return true;
+        if (component == root || !is_meant(ES_ask_entity_layer(component)) || !DSS_VIEW_shows(view, component))
+            return true;
         objects.push_back(component);  // with all that is in it
         return false;
     });
-    for (const QDS::RM_entity* entity : RM_ask_entities_of_part(part))
-        if (!entity->GetWhole() && is_meant(entity->tag())) objects.push_back(entity->tag());
-    for (const auto& [object, component, transform] : DSS_VIEW_ask_shown(view))
-        if (LOOK_ask_layer_in_component(component, *object) != object->GetLayer())  // moved by the assembly
-            if (const tag_t moved = OCC_find_occurrence(component, object->tag()); is_meant(moved))
-                objects.push_back(moved);
+    for (const auto& [object, component, transform] : DSS_VIEW_ask_shown(view)) {
+        const int layer = LOOK_ask_layer_in_component(component, *object);
+        if (is_meant(layer) && layer != ES_ask_entity_layer(component))  // else that is picked
+            objects.push_back(OCC_ask_as_shown(component, object->tag()));
+    }
     std::ranges::for_each(objects, PSCM_tag_selected);
     UI_print("Picked " + std::to_string(objects.size()) + (objects.size() == 1 ? " object." : " objects."));
 }

@@ -114,16 +114,18 @@ void add_users(const EXTRACT_link& link, const Copies& faces, CountedFrom& count
 }
 
 // Faces, and rims in linked faces, are found again by where they lie, and one may have been taken for another.
-void tell_who_may_count_from_others(const EXTRACT_link& link, const std::set<std::string>& unsure) {
+void tell_who_may_count_from_others(const EXTRACT_link& link, const EXTRACT_renewal_s& renewal) {
     Copies faces;
     for (const QDS::RM_entity* face : RM_ask_referred_of_feature(link.tag()))
-        if (unsure.contains(face->GetId())) faces[face->tag()] = face->tag();
+        if (renewal.unsure.contains(face->GetId())) faces[face->tag()] = face->tag();
     CountedFrom counted;
     add_users(link, faces, counted);
     if (counted.users.empty()) return;
-    UI_print(list_names({counted.faces.begin(), counted.faces.end()}) +
-             (counted.faces.size() == 1 ? " may be another one" : " may be other ones") + " in this source: check " +
-             UI_list(counted.users) + ".");
+    const std::string what = renewal.turns
+                                 ? link.GetUserObjectName() + " may lie turned or mirrored"
+                                 : list_names({counted.faces.begin(), counted.faces.end()}) +
+                                       (counted.faces.size() == 1 ? " may be another one" : " may be other ones");
+    UI_print(what + " in this source: check " + UI_list(counted.users) + ".");
 }
 
 class LinkEditor {
@@ -200,7 +202,7 @@ private:
         if (m_changed && !sources.empty()) {
             tell_of_twins(sources.front());
             if (m_link->GetKind() == EXTRACT_kind::body) tell_who_stays(*m_link, standing, renewal);
-            tell_who_may_count_from_others(*m_link, renewal.unsure);
+            tell_who_may_count_from_others(*m_link, renewal);
         }
         return error;
     }

@@ -5,7 +5,7 @@
 #include "modelstore/part.h"
 #include "modelstore/part_enter.h"
 #include "qdutilsint/menus/menu_select_part.h"
-#include "undoledger/undo.h"
+#include "undoledger/showing.h"
 #include "userwords/user.h"
 #include "widgetry/selection/pscm.h"
 
@@ -31,7 +31,7 @@ static bool choose_and_display() {
 }
 
 static void change_displayed_part() {
-    UNDO_change change("Displayed Part");
+    UNDO_showing change("Displayed Part");
     const auto picked = ask_picked_component();
     if (picked) {
         const tag_t part = load_part_of(*picked);

@@ -4,7 +4,7 @@
 #include "modelstore/part_enter.h"
 #include "occtree/occ.h"
 #include "qdutilsint/menus/menu_select_part.h"
-#include "undoledger/undo.h"
+#include "undoledger/showing.h"
 #include "userwords/user.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/selection/pscm.h"
@@ -14,7 +14,7 @@ static bool is_in_displayed_part(bool, tag_t part, void*) { return OCC_is_descen
 static void work_in(tag_t occurrence) {
     if (OCC_is_part_occ_or_parent_suppressed(occurrence))
         throw UI_refused(OM_ask_user_name(occurrence) + " is suppressed.");
-    UNDO_change change("Work Part");
+    UNDO_showing change("Work Part");
     const tag_t part = occurrence ? load_part_of(occurrence) : CONTEXT_ask_root_part();
     PART_enter(part, [&] { CONTEXT_set_work_occ(occurrence); });
     change.keep();

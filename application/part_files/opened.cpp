@@ -31,6 +31,11 @@ void tell_of(const std::vector<std::string>& names, tag_t part, const char* of_o
              PART_name_for_display(part) + (names.size() == 1 ? of_one : of_several));
 }
 
+void tell_of_left(const std::vector<std::string>& links, tag_t part) {
+    tell_of(links, part, " stays as it was: what it was linked from isn't there.",
+            " stay as they were: what they were linked from isn't there.");
+}
+
 // A link that is known to be broken was told of before.
 static bool has_lost_source(const EXTRACT_link* link) {
     return link && (IP_ask_status_of_tag(link->tag()) == IP_newly_broken ||
@@ -46,8 +51,7 @@ static void tell_of_links(tag_t part) {
         if (lacks_assembly(link)) apart.push_back(link->GetUserObjectName());
     }
     tell_of_unseen(IP_ask_links_of_part(part));
-    tell_of(left, part, " stays as it was: what it was linked from isn't there.",
-            " stay as they were: what they were linked from isn't there.");
+    tell_of_left(left, part);
     tell_of(apart, part, " stays as it was: the assembly in which it was linked isn't there.",
             " stay as they were: the assembly in which they were linked isn't there.");
 }
@@ -67,7 +71,7 @@ static void add_measured(tag_t part, bool (*is_so)(tag_t object), std::vector<st
         const SCALAR_so* measure = SCALAR_ask_of_expression(used);
         return measure && !measure->GetFeature();
     };
-    for (const QDS::EXP_generic* expression : EXP_ask_sorted_exps(part))
+    for (const QDS::EXP_generic* expression : EXP_ask_sorted_exps(part, EXP_oldest_first))
         if (EXP_is_user_defined(expression) && std::ranges::any_of(expression->GetUsed(), is_measure) &&
             is_so(expression->tag()))
             names.push_back(expression->GetVarName());
@@ -109,7 +113,7 @@ static void tell_of_unplaced(tag_t part) {
 static void tell_of_last_known(tag_t part) {
     if (part != CONTEXT_ask_root_part()) return;
     std::vector<std::string> names;
-    for (const QDS::EXP_generic* expression : EXP_ask_sorted_exps(part))
+    for (const QDS::EXP_generic* expression : EXP_ask_sorted_exps(part, EXP_oldest_first))
         if (DUC_is_in_state(expression->tag(), DUC_last_known) &&
             !EXP_jq_is_measure_exp(expression))  // a measure has many results
             names.push_back(expression->GetVarName());

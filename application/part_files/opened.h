@@ -7,3 +7,4 @@
 // "Hole(4) and Hole(5) of bracket have failed."; of many it only says how many of that kind. Nothing without any.
 void tell_of(const std::vector<std::string>& names, tag_t part, const char* of_one, const char* of_several,
              const char* kind = " features");
+void tell_of_left(const std::vector<std::string>& links, tag_t part);  // by what they follow

@@ -10,11 +10,11 @@
 #include "reusekit/kru.h"
 #include "userwords/user.h"
 
-static std::unique_ptr<QDS::DBC>& library() {
-    static auto& library = *new std::unique_ptr<QDS::DBC>;
-    return library;
+static bool has_standard_parts(const std::string& folder) {
+    std::error_code none;
+    return std::filesystem::exists(CFI_ask_path(folder) / "parts.db", none);
 }
-QDS::DBC* ask_part_library() { return library().get(); }
+std::unique_ptr<QDS::DBC> read_part_library() { return std::make_unique<QDS::DBC>(CFI_ask_path(KRU_ask_library())); }
 
 QDS::Listeners<std::function<void()>>& when_part_library_is_opened() {
     static auto& listeners = *new QDS::Listeners<std::function<void()>>;
@@ -28,17 +28,15 @@ static void protect(tag_t part) {
 
 // It has templates, standard parts or both.
 void open_part_library(const std::string& folder) {
-    library().reset();
-    if (std::filesystem::exists(CFI_ask_path(folder) / "parts.db") ||
-        !std::filesystem::is_directory(CFI_ask_path(folder)))
-        library() = std::make_unique<QDS::DBC>(folder);
+    if (has_standard_parts(folder) || !std::filesystem::is_directory(CFI_ask_path(folder)))
+        const QDS::DBC readable(CFI_ask_path(folder));
     KRU_open_library(folder);
     std::ranges::for_each(PART_ask_parts(), protect);
     when_part_library_is_opened().tell();
 }
 std::string needs_part_library() {
-    if (library()) return "";
     if (KRU_ask_library().empty()) return "Start with --library FOLDER, or choose Sample Part Library first.";
+    if (has_standard_parts(KRU_ask_library())) return "";
     return "The library " + KRU_ask_library() + " has no parts.db, and so no standard parts.";
 }
 
@@ -63,4 +61,4 @@ static void start() {
     });
     if (error) UI_print("The library " + named_folder + " was not opened: " + ERROR_decode(error));
 }
-static const SessionStep step{{.name = "part library", .start = start, .stop = [] { library().reset(); }}};
+static const SessionStep step{{.name = "part library", .start = start}};

@@ -33,8 +33,8 @@ private:
     void display(const std::string& part) const;
     void place(const std::string& part) const;
 
-    DBC& m_library = *ask_part_library();
-    ui_lib_search_crit_data_s m_criteria{.dbc = &m_library,
+    const std::unique_ptr<DBC> m_library = read_part_library();
+    ui_lib_search_crit_data_s m_criteria{.dbc = m_library.get(),
                                          .allow_change_class = 1,
                                          .allow_query_text = 1,
                                          .execute_on_ok = 1,
@@ -55,14 +55,14 @@ void draw_edges(const Zelt::Shape& body, const Math::Transform& place) {
 }  // namespace
 
 void PartLibrary::place(const std::string& part) const {
-    add_component("Part Library", part, m_library.AskPartFile(m_criteria.class_name, part));
+    add_component("Part Library", part, m_library->AskPartFile(m_criteria.class_name, part));
 }
 
 // By its edges, where it would be placed. The part is open only meanwhile.
 void PartLibrary::display(const std::string& part) const {
     const UNDO_change change("Display");
     const int error = ERROR_catch("part_library", [&] {
-        const tag_t loaded = load_component(m_library.AskPartFile(m_criteria.class_name, part));
+        const tag_t loaded = load_component(m_library->AskPartFile(m_criteria.class_name, part));
         const Math::Transform place{wcs.origin, wcs.axes, PART_ask_scale(loaded, CONTEXT_ask_root_part())};
         for (const RM_entity* entity : RM_ask_entities_of_part(loaded))
             if (ES_solid_is_a_solid_body(entity->tag())) draw_edges(entity->GetShape(), place);
@@ -74,7 +74,7 @@ void PartLibrary::display(const std::string& part) const {
 // Answers the response; MT_OK also stands for a part that couldn't be placed, once the user has been told.
 int PartLibrary::choose_part(RSET* found) {
     char** keys = nullptr;
-    ui_lib_search_res_data_s results{.rset = found, .dbc = &m_library, .class_name = m_criteria.class_name};
+    ui_lib_search_res_data_s results{.rset = found, .dbc = m_library.get(), .class_name = m_criteria.class_name};
     results.display_cb = [this](RSET*, const char* part, void*) {
         display(part);
         return 0;
@@ -99,7 +99,7 @@ bool PartLibrary::search() {
 }
 
 void PartLibrary::run() {
-    ui_lib_class_sel_data_s classes{.dbc = &m_library};
+    ui_lib_class_sel_data_s classes{.dbc = m_library.get()};
     while (UI_LIB_class_sel_dialog(&classes, nullptr) == MT_OK) {
         m_criteria.class_name = classes.selected_class;
         if (search()) return;

@@ -4,7 +4,6 @@
 #include "application/command.h"
 #include "application/expressions/changes.h"
 #include "application/part_library/library.h"
-#include "corebase/scope.h"
 #include "corebase/sm.h"
 #include "modelstore/part.h"
 #include "qdutilsint/part_library/class_selection.h"
@@ -22,16 +21,15 @@ static std::map<int, std::string> ask_present_values(const QDS::DBC& library,
 }
 
 static void assign_template_attributes() {
-    QDS::DBC* library = ask_part_library();
-    ui_lib_class_sel_data_s classes{.dbc = library, .cue = "Select the class of the template"};
+    const std::unique_ptr<QDS::DBC> library = read_part_library();
+    ui_lib_class_sel_data_s classes{.dbc = library.get(), .cue = "Select the class of the template"};
     if (UI_LIB_class_sel_dialog(&classes, nullptr) != MT_OK) return;
     std::vector<const char*> attributes = library->AskSearchAttributes(classes.selected_class);
     std::vector<char*> values(attributes.size());
     const int count = static_cast<int>(attributes.size());
     const std::map<int, std::string> present = ask_present_values(*library, attributes);
     library->SetListValues("template_attributes", present);
-    const QDS::AtEnd restored([library] { library->SetListValues("template_attributes", {}); });
-    if (UI_LIB_attribute_dialog(library, count, attributes.data(), values.data()) != MT_OK) return;
+    if (UI_LIB_attribute_dialog(library.get(), count, attributes.data(), values.data()) != MT_OK) return;
     change_expressions("Template Attributes", [&] {  // since some may follow them
         for (int i = 0; i < count; ++i) {
             const std::unique_ptr<char, void (*)(void*)> value(values[i], SM_free);

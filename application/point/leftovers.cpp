@@ -16,15 +16,6 @@ std::vector<tag_t> made_since(tag_t part, int last_member) {
     return made;
 }
 
-std::vector<tag_t> ask_own_expressions(tag_t point) {
-    std::vector<tag_t> expressions;
-    for (const tag_t parent : SO_ask_parents(point)) {
-        if (TAG_ask<QDS::EXP_generic>(parent)) expressions.push_back(parent);
-        if (SO_IsSoInternal(parent)) std::ranges::copy(ask_own_expressions(parent), back_inserter(expressions));
-    }
-    return expressions;
-}
-
 void delete_leftovers(const std::vector<tag_t>& candidates, tag_t result) {
     const QDS::AtEnd released([=, held = SO_set_hold_state(result, true)] { SO_set_hold_state(result, held); });
     for (const tag_t object : candidates) {

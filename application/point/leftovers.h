@@ -4,6 +4,5 @@
 
 #include "corebase/om.h"
 
-std::vector<tag_t> made_since(tag_t part, int last_member);  // the newest first
-std::vector<tag_t> ask_own_expressions(tag_t point);         // also those of the internal objects that it stands on
+std::vector<tag_t> made_since(tag_t part, int last_member);                 // the newest first
 void delete_leftovers(const std::vector<tag_t>& candidates, tag_t result);  // those that nothing uses

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "application/console/object_names.h"
 #include "application/point/formula_field.h"
 #include "application/point/frame_texts.h"
 #include "application/point/leftovers.h"
@@ -160,6 +161,7 @@ void PointDefinition::take_coordinates() {
     const Point3 typed{value(0), value(1), value(2)};
     const bool in_csys = m_method == UI_POINT_OFFSET_CSYS_PT;
     const auto own = std::to_array(m_frame.coord_field_exp);
+    const std::vector<tag_t> left = in_csys ? std::vector<tag_t>() : parents();
     if (!in_csys) forget_point();
     // Whatever else uses an edited point's expressions goes on following it. One on geometry has had none that stay.
     if (!in_csys && m_frame.editing && m_frame.coord_reference == UI_POINT_IN_WORK_PART &&
@@ -172,6 +174,8 @@ void PointDefinition::take_coordinates() {
         (in_csys ? UI_POINT__csys_base_pt_data_input : UI_POINT__base_pt_data_input)(&m_frame);
     });
     if (!awaits_guide()) wait();
+    if (!left.empty())
+        mtStatusAreaImmediate("Its coordinates say where it is now, and no longer " + list_names(left) + ".");
 }
 
 void PointDefinition::take_reference() {

@@ -3,7 +3,7 @@
 
 #include "application/window/view.h"
 #include "modelstore/context.h"
-#include "undoledger/undo.h"
+#include "undoledger/showing.h"
 #include "userwords/names.h"
 #include "userwords/user.h"
 #include "viewkit/dss_dvc.h"
@@ -36,7 +36,7 @@ static void lay_out(const UI_dialogs& dialogs, const UI_words& words) {
         throw UI_refused("This window has one view only; \"window 1\" goes to the main one.");
     const std::vector<tag_t> models = read_views(words), before = DSS_LYT_ask_list_of_views(layout);
 
-    UNDO_change change("Layout");
+    UNDO_showing change("Layout");
     std::vector<tag_t> views{before.front()};
     for (const tag_t model : models)  // copies, since the user may turn them
         views.push_back(VIEW_copy_view(model, LAYOUT_is_persistent(layout)));

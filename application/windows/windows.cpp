@@ -5,7 +5,7 @@
 #include "qdutilsint/services/library_interfaces.h"
 #include "qdutilsint/windows/mgw.h"
 #include "qdutilsint/windows/mgw_display.h"
-#include "undoledger/undo.h"
+#include "undoledger/showing.h"
 #include "userwords/user.h"
 #include "viewkit/layout.h"
 #include "viewkit/view.h"
@@ -51,7 +51,7 @@ static void delete_views(int, void* close_data, void*) {
 }
 
 static void new_window() {
-    UNDO_change change("New Window");
+    UNDO_showing change("New Window");
     const int window = MGW_create_standard(CONTEXT_ask_root_part(), false, false, delete_views, nullptr);
     if (!MGW_display_view_in_window(ask_view_to_copy(), window)) throw UI_refused("The part is not ready to be shown.");
     MGW_activate_window(window);
@@ -71,7 +71,7 @@ static std::string needs_windows() {
 }
 
 static void close_window() {
-    UNDO_change change("Close Window");
+    UNDO_showing change("Close Window");
     const int window = DSS_DVC_GetActiveWindow();
     MGW_close(window, MGW_closed_by_user, false);
     if (DSS_DVC_is_window(window)) throw UI_refused("The window is still needed.");

@@ -210,8 +210,10 @@ int CFI_delete_file(const std::string& spec) { return unlink(CFI_ask_path(spec).
 
 int CFI_copy_file(const std::string& from, const std::string& to) {
     if (!is_allowed(to)) return file_errors + EINVAL;
-    std::error_code error;
+    std::error_code error, none;
     fs::copy_file(CFI_ask_path(from), CFI_ask_path(to), error);
+    // Half a file would pass for the whole one. Any other failure comes before there is a new file.
+    if (std::ranges::count(std::array{EIO, ENOSPC, EDQUOT, EFBIG}, error.value())) fs::remove(CFI_ask_path(to), none);
     return status(error);
 }
 int CFI_rename_file(const std::string& from, const std::string& to) {

@@ -78,6 +78,7 @@ struct Undone {
     std::vector<tag_t> changed;     // that waited for the update cycle before
     std::size_t known_count, turn;  // of those brought back by then, and the cycle's turn
     bool all_updated;
+    mark_t below;  // where redo goes on once this is made again, if an earlier undo had ended before it; else 0
 };
 
 // What an attribute holds, only to be compared.
@@ -223,7 +224,8 @@ struct Store {
     std::vector<Mark>::iterator find_mark(mark_t id);
     bool is_left_alone(const Object& object, tag_t first_window) const;
     bool is_follower(const Object& object) const;
-    bool has_changes(mark_t id, bool with_followers);
+    enum Kind { any, beside_followers, beside_windows };
+    bool has_changes(mark_t id, Kind kind);
     void take_back(Step& step, tag_t first_window);
     void take_back(Mark& mark, tag_t first_window);
     tag_t take_back_to(mark_t id);
@@ -240,6 +242,8 @@ struct Store {
     void forget_changes_of(const Undone& redone);
     void redo();
     void forget_undone();
+    void forget_undone_from(std::vector<Undone>::iterator first);
+    void forget_shown_since(mark_t id);
     void sweep();
     void forget_what_does_not_count();
     std::vector<tag_t> ask_brought_back() const;
@@ -448,7 +452,7 @@ bool Store::is_follower(const Object& object) const {
 
 // What came and went doesn't count, nor what was made on demand and stays (but what was changed in it does), nor a
 // cache, nor the rows of a window.
-bool Store::has_changes(mark_t id, bool with_followers) {
+bool Store::has_changes(mark_t id, Kind kind) {
     const auto first = find_mark(id);
     const tag_t first_tag = first->first_tag;
     std::vector<tag_t> staying;
@@ -463,7 +467,8 @@ bool Store::has_changes(mark_t id, bool with_followers) {
         if (step.attribute) {
             const Object& owner = step.attribute->owner();
             if (owner.state_ >= Object::dead || is_left_alone(owner, first_tag)) return false;
-            if (!with_followers && is_follower(owner)) return false;
+            if (kind == beside_followers && is_follower(owner)) return false;
+            if (kind == beside_windows && owner.home_) return false;
             if (owner.tag_ >= first_tag && !std::ranges::binary_search(staying, owner.tag_)) return false;
             if (!step.attribute->stored_ || step.former >= id) return false;  // or it was logged before
         }
@@ -577,7 +582,11 @@ void Store::delete_mark(mark_t id) {
 // ---- Redo ----
 void Store::undo_for_redo(mark_t id) {
     refuse_while_undoing();
-    id > after_undo ? forget_undone() : return_to_undo();
+    if (id > after_undo && !can_redo()) forget_undone();
+    const mark_t below = id > after_undo ? after_undo : 0;  // what is undone now has only shown something
+    if (!below) return_to_undo();
+    if (settled && settled != after_undo && settled < id) delete_mark(settled);
+    forget_shown_since(id);
     const auto first = find_mark(id);
     const tag_t first_tag = first->first_tag, first_window = ask_first_window(first, marks.end());
     const bool all_updated = first->all_updated;
@@ -590,6 +599,7 @@ void Store::undo_for_redo(mark_t id) {
         latest.known_count = brought_back.size();
         latest.turn = turn;
         latest.all_updated = is_all_updated();
+        latest.below = below;
         for (auto mark = marks.end(); mark-- != first;) take_back(*mark, first_window);
         latest.marks.assign(std::move_iterator(first), std::move_iterator(marks.end()));
         *first = {id, first_tag, first_window, all_updated};
@@ -605,6 +615,16 @@ void Store::undo_for_redo(mark_t id) {
         after_undo = settled = add_mark();
     }
     tell_windows_since(first_window);
+}
+
+// Undo goes back further than to where an earlier one had ended. What was only shown after that can't be redone.
+void Store::forget_shown_since(mark_t id) {
+    const auto first = std::ranges::find_if(undone, [=](const Undone& each) { return each.below > id; });
+    if (first == undone.end()) return;
+    after_undo = first->below;
+    return_to_undo();
+    for (auto each = first; each != undone.end(); ++each) each->below = 0;  // these marks have gone with it
+    forget_undone_from(first);
 }
 
 void Store::settle() {
@@ -670,7 +690,8 @@ void Store::redo() {
     }
     forget_changes_of(latest);
     while (marks.back().id != id) delete_mark(marks.back().id);
-    after_undo = settled = add_mark();
+    settled = add_mark();
+    after_undo = latest.below ? latest.below : settled;
     tell_windows_since(first_window);
 }
 
@@ -678,18 +699,24 @@ void Store::forget_undone() {
     if (!after_undo) return;
     if (settled != after_undo) delete_mark(settled);
     delete_mark(std::exchange(after_undo, settled = 0));
-    for (Undone& each : undone)
-        each.departure.steps.for_each([&](const Step& step) {
+    forget_undone_from(undone.begin());
+}
+
+void Store::forget_undone_from(std::vector<Undone>::iterator first) {
+    for (auto each = first; each != undone.end(); ++each) {
+        if (each->below) delete_mark(each->below);
+        each->departure.steps.for_each([&](const Step& step) {
             if (!step.object || step.object->state_ != Object::dead) return;
             const auto later = changed_dead.extract(step.object->tag_);
-            bury(step.object, later && later.mapped() > each.departure.id ? later.mapped() : 0);
+            bury(step.object, later && later.mapped() > each->departure.id ? later.mapped() : 0);
         });
-    undone.clear();
+    }
+    undone.erase(first, undone.end());
 }
 
 void Store::sweep() {
     mark_t oldest = marks.empty() ? UINT32_MAX : marks.front().id;
-    if (!undone.empty()) oldest = std::min(oldest, undone.back().marks.front().id);
+    for (const Undone& each : undone) oldest = std::min(oldest, each.marks.front().id);
     std::erase_if(graveyard, [&](const auto& grave) {
         if (grave.first < oldest) all_bytes -= bytes_of(grave.second.get());
         return grave.first < oldest;
@@ -735,15 +762,19 @@ void Store::made_on_demand(Object& object) {
 void forget_changes_since(tag_t first) { Store::get().forget_changes_since(first); }
 void made_on_demand(Object& object) { Store::get().made_on_demand(object); }
 bool is_undoing() { return Store::get().undoing; }
-bool has_changes(mark_t mark) { return Store::get().has_changes(mark, true); }
-bool is_step(mark_t mark) { return Store::get().has_changes(mark, false); }
+bool has_changes(mark_t mark) { return Store::get().has_changes(mark, Store::any); }
+bool is_step(mark_t mark) { return Store::get().has_changes(mark, Store::beside_followers); }
 void undo_to(mark_t mark) { Store::get().undo_to(mark); }
 void delete_mark(mark_t mark) { Store::get().delete_mark(mark); }
 void undo_for_redo(mark_t mark) { Store::get().undo_for_redo(mark); }
-bool can_redo() { return !Store::get().undone.empty() && !is_step(Store::get().settled); }
+bool can_redo() {
+    Store& store = Store::get();
+    return !store.undone.empty() && !store.has_changes(store.settled, Store::beside_windows);
+}
 void settle() { Store::get().settle(); }
 void redo() { Store::get().redo(); }
 void forget_undone() { Store::get().forget_undone(); }
+std::size_t count_undone() { return Store::get().undone.size(); }
 Changes take_changes() { return Store::get().take_changes(); }
 bool has_changes() {
     Store::get().forget_what_does_not_count();

@@ -13,9 +13,12 @@ void undo_to(mark_t mark);      // the mark itself stays
 void delete_mark(mark_t mark);  // keeps the changes; undoing the mark before it takes them back
 
 // ---- Redo ----
-// Also keeps what has been taken back. Another mark follows, since redo has to begin where the undo has ended.
+// Also keeps what has been taken back. Another mark follows, since redo has to begin where the undo has ended. What an
+// earlier undo has taken back stays, too. Once undo goes back further than that one, what was only shown in between is
+// forgotten.
 void undo_for_redo(mark_t mark);
-bool can_redo();  // not once more has changed than what only follows, since that would be lost
+std::size_t count_undone();
+bool can_redo();  // not once more has changed than windows and what only follows, since that would be lost
 void settle();    // what has changed until now has only followed the latest undo or redo
 void redo();      // makes the latest changes again that were taken back so, with their mark
 void forget_undone();

@@ -134,10 +134,11 @@ private:
         if (!m_bodies.insert(body->tag()).second) return;
         add_keepers(*body);
         for (const RM_entity* piece : RM_ask_referred_of_body(body->tag()))
-            add_keepers(*piece, RM_is_solid(piece, RM_edge) ? FREC_sees_ends : FREC_sees_bodies);
-        go_on_from_part(body->GetPart()->tag());
+            add_keepers(*piece, RM_is_solid(piece, RM_edge) ? FREC_sees_ends : FREC_sees_solids);
+        go_on_from_part(body->GetPart()->tag(),
+                        ES_solid_is_a_solid_body(body->tag()) ? FREC_sees_solids : FREC_sees_bodies);
     }
-    void add_keepers(const OM::Object& object, FREC_sight_e least = FREC_sees_bodies, bool in_other_parts = true) {
+    void add_keepers(const OM::Object& object, FREC_sight_e least = FREC_sees_solids, bool in_other_parts = true) {
         for (const OM::Link* link = object.links(); link; link = link->next()) {
             const auto* holder = OM_cast<PART_member>(&link->holder->owner());
             if (!holder || holder->is_being_deleted()) continue;
@@ -147,18 +148,22 @@ private:
         }
     }
 
-    // Whoever measures a component that has it.
-    void go_on_from_part(tag_t part) {
-        if (!m_parts.insert(part).second) return;
+    // Whoever measures all of the part, or a component that has it.
+    void go_on_from_part(tag_t part, FREC_sight_e least) {
+        m_parts.insert(part);
+        if (!m_seen.emplace(part, least).second) return;
+        if (!TAG_ask_pointer_of_tag(part)->is_being_deleted())
+            add_keepers(*TAG_ask_pointer_of_tag(OCC_ask_whole_part(part)), least, false);
         for (const tag_t assembly : OCC_ask_assemblies_above(part))
             for (tag_t component : OCC_ask_occs_of_part_in_assy(part, assembly))
-                for (; component && m_components.insert(component).second;
+                for (; component && m_seen.emplace(component, least).second;
                      component = OCC_ask_parent_of_part_occ(component))
-                    add_keepers(*TAG_ask_pointer_of_tag(component), FREC_sees_bodies, false);
+                    add_keepers(*TAG_ask_pointer_of_tag(component), least, false);
     }
 
-    std::unordered_set<tag_t> m_reached, m_bodies, m_parts, m_components;
-    std::map<tag_t, std::set<tag_t>> m_features;  // by their parts
+    std::unordered_set<tag_t> m_reached, m_bodies, m_parts;
+    std::set<std::pair<tag_t, FREC_sight_e>> m_seen;  // parts and components, by who sees that something in them is so
+    std::map<tag_t, std::set<tag_t>> m_features;      // by their parts
     Members m_next;
 };
 }  // namespace
@@ -188,7 +193,7 @@ static void* follow_opening(int, void* part, void*) {
 static void* follow_closing(int, void* part, void*) {
     const auto add = [](const PART_member* member) {
         const FREC_keepers_s* keepers = ask_keepers(*member);
-        if (keepers && keepers->sight == FREC_sees_bodies) suspects.insert(member->tag());
+        if (keepers && keepers->sight >= FREC_sees_solids) suspects.insert(member->tag());
     };
     closing = *static_cast<tag_t*>(part);
     for (const PART_stub* of_part : PART_stub::Of(TAG_ask<PART_part>(closing)))

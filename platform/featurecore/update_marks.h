@@ -5,8 +5,9 @@
 #include "featurecore/frec.h"
 #include "modelstore/behind.h"
 
-// What else of a body they depend on: a face stays where its feature has put it, but others may cut an edge short.
-enum FREC_sight_e { FREC_sees_pieces, FREC_sees_ends, FREC_sees_bodies };
+// What else of a body they depend on: a face stays where its feature has put it, but others may cut an edge short. Of a
+// component some see the solids only, since sheets weigh nothing.
+enum FREC_sight_e { FREC_sees_pieces, FREC_sees_ends, FREC_sees_solids, FREC_sees_bodies };
 // For whoever has objects that copy or measure others and, when they no longer can, keep what they had.
 struct FREC_keepers_s {
     bool (*are)(const PART_member& member);             // such objects

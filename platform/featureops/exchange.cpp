@@ -184,7 +184,9 @@ static tag_t below_root(tag_t component) { return OCC_ask_parent_of_part_occ(com
 // Of a component, those above it are not looked at.
 static bool hides(tag_t part, tag_t component) {
     const auto* instance = PART_ask_shown<DisplayableObject>(component);
-    return !LOOK_is_component_shown(component) || (instance && !is_layer_shown(part, instance->GetLayer()));
+    const tag_t above = OCC_ask_parent_of_part_occ(component);
+    return !LOOK_is_component_shown(component) ||
+           (instance && !is_layer_shown(part, LOOK_ask_layer_in_component(above, *instance)));
 }
 static bool hides(tag_t part, tag_t component, const RM_entity& entity) {
     return !LOOK_is_shown_in_component(component, entity) ||

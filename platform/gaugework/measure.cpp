@@ -461,11 +461,13 @@ static DUC_state ask_state(const PART_member& scalar) {
     if (MEASURE_is_out_of_date(scalar.tag())) return DUC_out_of_date;
     return MEASURE_is_incomplete(scalar.tag()) ? DUC_incomplete : DUC_current;
 }
-[[maybe_unused]] static const bool keeps_former =
-    FREC_register_keepers({.are = [](const PART_member& member) { return typeid(member) == typeid(SCALAR_so); },
-                           .ask_state = ask_state,
-                           .sight = FREC_sees_bodies,
-                           .ask_results = ask_results});
+template <bool weigh> static bool are_measures(const PART_member& member) {
+    return typeid(member) == typeid(SCALAR_so) &&
+           (static_cast<const SCALAR_so&>(member).GetKind() == SCALAR_mass) == weigh;
+}
+[[maybe_unused]] static const bool keep_former =
+    FREC_register_keepers({are_measures<true>, ask_state, FREC_sees_solids, ask_results}) &&
+    FREC_register_keepers({are_measures<false>, ask_state, FREC_sees_bodies, ask_results});
 
 FEATURE_RECORD* MEASURE_ask_frec(tag_t measure) {
     const SCALAR_so* scalar = SCALAR_ask(measure);

@@ -8,7 +8,7 @@
 #include "corebase/l10n.h"
 #include "modelstore/part_enter.h"
 #include "scriptrec/part.h"
-#include "undoledger/undo.h"
+#include "undoledger/showing.h"
 #include "widgetry/dialogs/mt_dialog.h"
 #include "widgetry/dialogs/notice.h"
 #include "widgetry/session/answer.h"
@@ -25,7 +25,7 @@ static int open_part(const std::string& file, AssyUI::IPartFileDialogs* dialogs,
 }
 
 tag_t UI_ASSY_open_display_part(const std::string& file, const AssyUI::OpenDisplayPartOptions& options) {
-    std::optional<UNDO_change> step;
+    std::optional<UNDO_showing> step;
     if (options.undo_step) step.emplace("Open");
     KQ_PART_load_status_s status;
     tag_t part = NULL_TAG;
@@ -44,7 +44,7 @@ tag_t UI_ASSY_show_part(const std::string& name) {
     const std::string file = PART_tidy_path(PART_resolve_file_spec(name));
     const tag_t part = PART_ask_part_of_filename(file);
     if (!part) return UI_ASSY_open_display_part(file);
-    UNDO_change change("Displayed Part");
+    UNDO_showing change("Displayed Part");
     PART_enter(part, [part] {
         if (const int error = OrvaneOpen::PartCollection.SetDisplay.journalled(part))
             throw UI_refused("The part can't be displayed: " + ERROR_decode(error));

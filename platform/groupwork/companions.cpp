@@ -71,6 +71,22 @@ static bool shows_one_of(const std::set<tag_t>& parts, tag_t object) {
     return OCC_is_occurrence(object) && parts.contains(PART_ask_part_of_object(OCC_ask_prototype_of_occ(object)));
 }
 
+// The whole part isn't copied, but what is in it: a copied measure counts that.
+std::vector<tag_t> ASSY_companions::open_parts(const std::vector<tag_t>& measured) const {
+    std::vector<tag_t> objects;
+    for (const tag_t object : measured) {
+        const tag_t part = PART_ask_part_of_object(object);
+        if (part == m_copier.target || !OCC_is_part_occurrence(object) || OCC_ask_parent_of_part_occ(object)) {
+            objects.push_back(object);
+            continue;
+        }
+        std::ranges::copy(OCC_ask_children_of_part_occ(object, OCC_with_suppressed), back_inserter(objects));
+        for (const RM_entity* entity : RM_ask_entities_of_part(part))
+            if (!entity->GetWhole() && ES_solid_is_a_solid_body(entity->tag())) objects.push_back(entity->tag());
+    }
+    return objects;
+}
+
 bool ASSY_companions::comes_along(tag_t object) const {
     if (!object || copy_of(object)) return true;
     if (!TAG_ask_pointer_of_tag(object)) return false;
@@ -82,7 +98,7 @@ bool ASSY_companions::comes_along(tag_t object) const {
     const auto all_come = [this](const std::vector<tag_t>& objects) {
         return std::ranges::all_of(objects, [this](tag_t one) { return comes_along(one); });
     };
-    if (TAG_ask<SC_collector>(object)) return all_come(SC_ask_members(object));
+    if (TAG_ask<SC_collector>(object)) return all_come(open_parts(SC_ask_members(object)));
     return SO_IsSoInternal(object) && all_come(SO_ask_parents(object));
 }
 
@@ -95,7 +111,7 @@ tag_t ASSY_companions::in_place_of(tag_t original) {
         return component ? component : original;
     }
     if (TAG_ask<SC_collector>(original)) {
-        std::vector<tag_t> members = SC_ask_members(original);
+        std::vector<tag_t> members = open_parts(SC_ask_members(original));
         for (tag_t& member : members) member = in_place_of(member);
         note(original, SC_create_collector(m_copier.target, members));
     } else if (const auto* entity = TAG_ask<RM_entity>(original); entity && entity->IsInternal()) {
@@ -196,6 +212,7 @@ bool ASSY_companions::copy_measure(const SCALAR_so* original) {
     }
     if (!std::ranges::all_of(definition.spots, [this](const auto& spot) { return comes_along(spot.on); }))
         definition.spots.clear();  // they are found again
+    for (std::vector<tag_t>* measured : {&definition.objects, &definition.objects2}) *measured = open_parts(*measured);
     SO_tag_visitor{[&](tag_t& used) { known->second &= comes_along(used); }}(definition);
     if (!known->second) return false;
 

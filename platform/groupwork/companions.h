@@ -39,6 +39,7 @@ private:
     tag_t new_copy_of(tag_t original) const;
     tag_t in_place_of(tag_t original);
     tag_t find_component(tag_t occurrence) const;
+    std::vector<tag_t> open_parts(const std::vector<tag_t>& measured) const;
 
     bool follow(const QDS::RM_entity& original, QDS::RM_entity* copy);
     bool keeps_its_place(SO_parms* method, QDS::RM_entity* copy, const QDS::RM_entity& original);

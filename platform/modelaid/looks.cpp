@@ -207,16 +207,30 @@ int ES_ask_entity_true_color(tag_t object) {
 }
 
 int LOOK_ask_layer_in_component(tag_t component, const DisplayableObject& object) {
-    if (!LOOK_has_overrides(component)) return object.GetLayer();
     const DisplayableObject& whole = object.GetWhole() ? *object.GetWhole() : object;
-    return ask_recorded(OCC_find_occurrence(component, whole.tag()), LOOK_layer).value_or(object.GetLayer());
+    if (LOOK_has_overrides(component))
+        if (const auto moved = ask_recorded(OCC_find_occurrence(component, whole.tag()), LOOK_layer)) return *moved;
+    const auto* instance = PART_ask_shown<DisplayableObject>(component);
+    if (object.GetLayer() != 1 || !instance) return object.GetLayer();
+    return LOOK_ask_layer_in_component(OCC_ask_parent_of_part_occ(component), *instance);
 }
 int ES_ask_entity_layer(tag_t object) {
     const auto* shown = PART_ask_shown<DisplayableObject>(object);
     if (!shown) return 0;
-    return OCC_is_entity_occurrence(object) ? LOOK_ask_layer_in_component(OCC_ask_part_occurrence(object), *shown)
-                                            : shown->GetLayer();
+    const tag_t component = OCC_ask_part_occurrence(object);
+    return LOOK_ask_layer_in_component(component == object ? OCC_ask_parent_of_part_occ(component) : component, *shown);
 }
+
+// While the user works in a component, the displayed part's layers hold, and the component may lie on another one.
+static int ask_layer_state(const DisplayableObject& object) {
+    const tag_t part = PART_ask_part_of_object(object.tag());
+    if (part != CONTEXT_ask_work_part()) return PART_ask_layer_state(part, object.GetLayer());
+    return PART_ask_layer_state(CONTEXT_ask_root_part(), LOOK_ask_layer_in_component(CONTEXT_ask_work_occ(), object));
+}
+bool DisplayableObject::IsVisible() const {
+    return IsListed() && !IsBlanked() && ask_layer_state(*this) >= LAYER_visible;
+}
+bool DisplayableObject::IsSelectable() const { return IsVisible() && ask_layer_state(*this) >= LAYER_selectable; }
 
 // ---- Hiding ----
 static std::optional<bool> ask_blanked_by_assembly(tag_t occurrence) {

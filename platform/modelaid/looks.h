@@ -51,7 +51,8 @@ bool LOOK_has_overrides(tag_t component);  // false spares the asker making occu
 std::optional<int> LOOK_ask_color_of_component(tag_t component);
 int LOOK_ask_color_in_component(tag_t component, tag_t object);  // what the user sees; no component: its own color
 
-// Where the user sees it: on its own layer, unless the assembly has moved this one occurrence.
+// Where the user sees it: what its own part has on layer 1, on its component's layer; all else on its own. Unless the
+// assembly has moved this one occurrence.
 int LOOK_ask_layer_in_component(tag_t component, const QDS::DisplayableObject& object);
 
 // Hidden is what the user has picked, and no other occurrence of it.

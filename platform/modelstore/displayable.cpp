@@ -61,13 +61,6 @@ const std::string& DisplayableObject::GetName() const {
     return divided ? divided->GetName() : m_name.get();
 }
 
-bool DisplayableObject::IsVisible() const {
-    return IsListed() && !IsBlanked() && PART_ask_layer_state(ask_layered_part(GetPart()), GetLayer()) >= LAYER_visible;
-}
-bool DisplayableObject::IsSelectable() const {
-    return IsVisible() && PART_ask_layer_state(ask_layered_part(GetPart()), GetLayer()) >= LAYER_selectable;
-}
-
 bool DisplayableObject::IsCustomized() const {
     for (const Setting* setting : {&m_color, &m_font, &m_width, &m_translucency})
         if (*setting != RM_inherited) return true;

@@ -24,7 +24,8 @@ static const ERROR_texts texts{
     {EXP_group_in_itself, "A group cannot be moved into itself."},
     {EXP_cannot_rename_default_group, "The default group cannot be renamed."},
     {EXP_cannot_remove_default_group, "The default group cannot be deleted, hidden or moved into another."},
-    {EXP_not_an_expressions_file, "This is not an expressions file."}};
+    {EXP_not_an_expressions_file, "This is not an expressions file."},
+    {EXP_not_in_utf8, "The file isn't in UTF-8. Save it in that encoding first."}};
 
 bool EXP_is_expression_error(int code) {
     struct Range {

@@ -26,6 +26,7 @@ enum EXP_error_e {
     EXP_cannot_rename_default_group = 1050073,
     EXP_cannot_remove_default_group = 1050074,
     EXP_not_an_expressions_file = 1050080,
+    EXP_not_in_utf8 = 1050081,
     EXP_end_of_errors = 1050120
 };
 

@@ -1,5 +1,6 @@
 #include "modelstore/exp_failure.h"
 
+#include <map>
 #include <set>
 
 #include "modelstore/exp_editor.h"
@@ -14,22 +15,36 @@ static EXP_show_failure_fn_t show_lost_value = nullptr, show_lost_source = nullp
 static auto& suspects = *new std::set<tag_t>;
 
 static void tell(EXP_show_failure_fn_t function, const QDS::EXP_generic* expression, const std::string& what,
-                 bool show = !UPDATE_is_trial()) {
+                 bool show = !UPDATE_is_trial(), const std::string& others = "") {
     const std::string where = PART_name_for_display(EXP_part_of(expression));
     const std::string assignment = EXP_trim_newlines(EXP_get_assignment(expression));
-    if (function) function({expression->tag(), {where + ": " + assignment, "    " + what}}, show);
+    if (function) function({expression->tag(), {where + ": " + assignment + others, "    " + what}}, show);
+}
+
+// One that has gone may have been used in all parts of a machine.
+static void tell(EXP_show_failure_fn_t function, const std::vector<const QDS::EXP_generic*>& expressions,
+                 const std::string& what) {
+    constexpr std::size_t most = 5;  // that are told one by one
+    if (expressions.size() <= most)
+        for (const QDS::EXP_generic* expression : expressions) tell(function, expression, what);
+    else
+        tell(function, expressions.front(), what, !UPDATE_is_trial(),
+             QDS::UString::format(nat110(", and %d others"), expressions.size() - 1).to_locale());
 }
 
 static void* tell_of_failures(int, void*, void*) {
+    std::map<std::string, std::vector<const QDS::EXP_generic*>> lost_values;  // by the reason
+    std::vector<const QDS::EXP_generic*> lost_sources;
     for (const tag_t tag : std::exchange(suspects, {})) {
         const auto* expression = TAG_ask<QDS::EXP_generic>(tag);
         if (!expression) continue;
         if (const auto* error = std::get_if<QDS::Formula::Error>(&expression->GetValue()))
-            tell(show_lost_value, expression, error->text);
+            lost_values[error->text].push_back(expression);
         else if (EXP_has_broken_link(expression))
-            tell(show_lost_source, expression,
-                 nat110("The other part has lost the expression. Its last value stands in."));
+            lost_sources.push_back(expression);
     }
+    for (const auto& [reason, expressions] : lost_values) tell(show_lost_value, expressions, reason);
+    tell(show_lost_source, lost_sources, nat110("The other part has lost the expression. Its last value stands in."));
     return nullptr;
 }
 

@@ -9,6 +9,7 @@
 
 #include "corebase/cfi.h"
 #include "corebase/error.h"
+#include "corebase/stray_bytes.h"
 #include "corebase/text.h"
 #include "corebase/trim.h"
 #include "modelstore/behind.h"
@@ -310,7 +311,7 @@ public:
         : m_lines(std::move(lines)), m_mode(mode), m_accept(accept) {
         for (Line& line : m_lines)
             if (line.error.empty() && !m_by_name[line.part].emplace(line.name, &line).second)
-                line.error = "\"" + line.name + "\" stands in the file twice.";
+                line.error = EXP_quote(line.name) + " stands in the file twice.";
     }
 
     EXP_import_result_s run() {
@@ -465,15 +466,17 @@ private:
     static int replace(EXP_generic* expression, Line& line) {
         if (line.is_result && is_result(expression)) return 0;  // it goes on following
         if (line.type != expression->GetType() && line.type != EXP_generic::Number)
-            return EXP_refuse(EXP_name_in_use, line.part,
-                              "\"" + line.name + "\" is of the type " + EXP_ask_type_name(expression->GetType()) + ".");
+            return EXP_refuse(
+                EXP_name_in_use, line.part,
+                EXP_quote(line.name) + " is of the type " + EXP_ask_type_name(expression->GetType()) + ".");
         const TypeRef unit = line.unit.value_or(expression->GetUnit());
         const bool counts_alike =
             EXP_editor::plain_units_for(expression, line.formula, unit) == expression->GetPlainUnits();
         if (unit == expression->GetUnit() && line.formula == expression->GetFormula() && counts_alike) return 0;
         if (GetMeasure(unit) != GetMeasure(expression->GetUnit()) && !EXP_dimensionality_edit_allowed(expression) &&
             !EXP_editor::overridden(expression))  // which keeps its target's measure
-            return EXP_refuse(EXP_referenced, line.part, "The unit does not fit what uses \"" + line.name + "\".");
+            return EXP_refuse(EXP_referenced, line.part,
+                              "The unit does not fit what uses " + EXP_quote(line.name) + ".");
         if (const int error = EXP_generic_edit_exp_with_units(expression, unit, line.formula, EXP_edit_only))
             return error;
         EXP_editor::evaluate(expression);
@@ -516,6 +519,7 @@ int EXP_read_file(const std::string& file, tag_t part, EXP_import_mode_e mode, E
     std::string text;
     if (const int error = CFI_read_file(file, &text)) return error;
     if (text.find('\0') != std::string::npos) return EXP_not_an_expressions_file;
+    if (STR_hide_stray_bytes(text) != text) return EXP_not_in_utf8;  // a name would get another one beside it
     *result = Import(read_lines(text, part, mode), mode, accept).run();
     return 0;
 }

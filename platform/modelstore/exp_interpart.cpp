@@ -211,7 +211,7 @@ void EXP_editor::pass_override_on(const EXP_generic* overrider) {
 
 // While its part closes, an override has lost what it sets before it goes itself.
 static void* pass_overrides_on(int, void* part, void*) {
-    for (const EXP_generic* expression : EXP_ask_sorted_exps(*static_cast<tag_t*>(part)))
+    for (const EXP_generic* expression : EXP_ask_sorted_exps(*static_cast<tag_t*>(part), EXP_oldest_first))
         EXP_editor::pass_override_on(expression);
     return nullptr;
 }
@@ -480,7 +480,7 @@ int EXP_create_interpart_exp(tag_t part, EXP_generic* source, EXP_generic** made
 static int check_override(tag_t part, const EXP_generic* target) {
     if (const int error = check_link(part, target)) return error;
     const auto refuse = [&](const char* why) {
-        return EXP_refuse(EXP_cannot_override, EXP_part_of(target), "\"" + target->GetVarName() + "\" " + why);
+        return EXP_refuse(EXP_cannot_override, EXP_part_of(target), EXP_quote(target->GetVarName()) + " " + why);
     };
     if (target->GetOverrideLock() != EXP_generic::overridable) return refuse("is locked against overrides.");
     if (EXP_jq_ask_lhs_interpart_exp(target)) return refuse("is overridden already.");

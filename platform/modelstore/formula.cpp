@@ -5,6 +5,7 @@
 #include <cmath>
 #include <optional>
 
+#include "modelstore/exp_text.h"
 #include "modelstore/formula_functions.h"
 
 namespace QDS {
@@ -200,13 +201,12 @@ private:
         m_at = end - m_text.data();
         add(Step::constant, start, Number{value});
 
-        // A unit may follow, with a blank where it can be nothing else: 12.5mm, 10 mm. A power behind it is the unit's:
-        // 4mm^2 is 4[mm^2].
+        // Its unit may follow: 12.5mm, 10 mm. A power behind it is the unit's: 4mm^2 is 4[mm^2].
         const std::size_t end_of_number = m_at;
         if (!is_letter(next())) return;
         const std::size_t unit = m_at;
         const std::string_view name = take_word();
-        if (unit > end_of_number && !GetType(name).IsValid()) {
+        if (STR_compare_i(name, "else") == 0) {
             m_at = end_of_number;
             return;
         }
@@ -312,7 +312,7 @@ Value value_of_name(const Step& step, const Scope& scope) {
     const auto& name = std::get<std::string>(step.value);
     Value value = scope.name ? scope.name(name) : Value();
     if (const auto* error = std::get_if<Formula::Error>(&value)) {
-        if (error->text.empty()) fail("There is nothing called \"%s\".", name);
+        if (error->text.empty()) fail("There is nothing called %s.", EXP_quote(name));
         throw *error;
     }
     if (auto* number = std::get_if<Number>(&value)) *number = in_base_units(as_written(*number));

@@ -255,6 +255,23 @@ static std::pair<Number, Number> to_terms(Arguments arguments, const Scope& scop
     return {a, b};
 }
 
+// A few formulas like {a, a} or a + a would otherwise fill the memory.
+static bool fits_in(long& letters, const Value& value, int depth = 0) {
+    constexpr int letters_per_item = 10;
+    if (const auto* text = std::get_if<std::string>(&value)) letters -= std::ssize(*text);
+    const auto* list = std::get_if<List>(&value);
+    if (list) letters -= letters_per_item * std::ssize(list->items);
+    if (!list || letters < 0) return letters >= 0;
+    return depth < deepest_list &&
+           std::ranges::all_of(list->items, [&](const Value& item) { return fits_in(letters, item, depth + 1); });
+}
+static Value need_room(Value value) {
+    long letters = 1'000'000;
+    if (!fits_in(letters, value))
+        fail(std::holds_alternative<List>(value) ? "This list is too large." : "This text is too long.");
+    return value;
+}
+
 // ---- Operators ----
 static double tidy(double value, double least = 0) {
     const double whole = std::round(value);
@@ -287,7 +304,8 @@ template <auto test> static Value compare(Arguments arguments, const Scope& scop
 
 static Value add(Arguments arguments, const Scope& scope) {
     const auto is_text = [](const Value& value) { return std::holds_alternative<std::string>(value); };
-    if (std::ranges::any_of(arguments, is_text)) return to_shown(arguments[0], scope) + to_shown(arguments[1], scope);
+    if (std::ranges::any_of(arguments, is_text))
+        return need_room(to_shown(arguments[0], scope) + to_shown(arguments[1], scope));
     auto [a, b] = to_terms(arguments, scope);
     a.value += b.value;
     return a;
@@ -416,20 +434,7 @@ template <bool wanted> static Value equality(Arguments arguments, const Scope& s
     return are_equal(arguments[0], arguments[1], scope) == wanted;
 }
 
-// A few formulas like {a, a} would otherwise fill the memory.
-static void check_size(const List& list, int depth, int* room) {
-    *room -= static_cast<int>(list.items.size());
-    if (*room < 0 || depth > deepest_list) fail("This list is too large.");
-    for (const Value& item : list.items)
-        if (const auto* inner = std::get_if<List>(&item)) check_size(*inner, depth + 1, room);
-}
-static Value list(Arguments arguments, const Scope&) {
-    constexpr int most_items = 100'000;
-    const List result{{arguments.begin(), arguments.end()}};
-    int room = most_items;
-    check_size(result, 1, &room);
-    return result;
-}
+static Value list(Arguments arguments, const Scope&) { return need_room(List{{arguments.begin(), arguments.end()}}); }
 static Value nth(Arguments arguments, const Scope&) {
     const double place = tidy(to_plain(arguments[0]));
     const std::vector<Value>& items = to_list(arguments[1]).items;
@@ -542,7 +547,7 @@ static Value format(Arguments arguments, const Scope& scope) {
         value = Formula::to_text(value);
         values.emplace_back(std::get<std::string>(value));
     }
-    return UStringFormatter::fill(*format, values).to_locale();
+    return need_room(UStringFormatter::fill(*format, values).to_locale());
 }
 
 }  // namespace QDS::Calculation

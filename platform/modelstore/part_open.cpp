@@ -2,6 +2,7 @@
 #include <deque>
 #include <set>
 
+#include "corebase/abort.h"
 #include "corebase/batch.h"
 #include "corebase/cfi.h"
 #include "corebase/error.h"
@@ -247,8 +248,7 @@ public:
             file, [&] { is_to_be_translated(file) ? translate(file) : read(file); }, &unknown);
         if (error) return error;
         m_part = m_opened.front();
-        if (ASSY_ask_load_options().components) read_components(status);
-        return 0;
+        return ASSY_ask_load_options().components ? read_components(status) : 0;
     }
 
     // Of a part that is open and like its file, what others have saved of its components. One that the user has closed
@@ -256,9 +256,12 @@ public:
     int catch_up(tag_t open, KQ_PART_load_status_s& status) {
         m_part = open;
         want_used_parts(open);
-        if (ASSY_ask_load_options().components) read_components(status);
+        if (const int error = ASSY_ask_load_options().components ? read_components(status) : 0) return error;
         return m_opened.empty() && m_to_complete.empty() && !PART_was_left(open) ? PART_already_open : 0;
     }
+
+    tag_t ask_part() const { return m_part; }
+    bool has_opened() const { return !m_opened.empty(); }
 
     void tell_of_sources(KQ_PART_load_status_s& status) const {
         for (const tag_t part : m_opened)
@@ -419,10 +422,11 @@ private:
         return PART_is_another;
     }
 
-    void read_components(KQ_PART_load_status_s& status) {
+    int read_components(KQ_PART_load_status_s& status) {
         std::set<std::string> told;
         std::vector<KQ_PART_load_status_s::Entry> failed;
         for (std::set<std::pair<std::string, std::uint64_t>> tried; !m_wanted.empty(); m_wanted.pop_front()) {
+            if (ABORT_ask_flag_status()) return PART_open_cancelled;
             const PART_reference_s wanted = m_wanted.front();
             if (!wanted.missing.empty() && told.insert(wanted.missing).second)
                 status.entries.push_back({wanted.missing, PART_is_elsewhere, wanted.file});
@@ -432,10 +436,11 @@ private:
             std::string other;
             if (const int error = read_component(wanted, other)) failed.push_back({wanted.file, error, other});
         }
-        if (failed.empty()) return;
+        if (failed.empty()) return 0;
         const std::set<std::string> needed = ask_needed_files();
         std::ranges::copy_if(failed, back_inserter(status.entries),
                              [&needed](const auto& entry) { return needed.contains(entry.file); });
+        return 0;
     }
 
     std::deque<PART_reference_s> m_wanted;
@@ -447,6 +452,9 @@ private:
 }  // namespace
 
 // ---- Opening ----
+static int (*check_opened)(tag_t part) = nullptr;
+void PART_check_opened_by(int (*check)(tag_t part)) { check_opened = check; }
+
 int BASE_open_part_quietly(const std::string& name, tag_t* opened, KQ_PART_load_status_s* wanted_status) {
     KQ_PART_load_status_s own_status, &status = wanted_status ? *wanted_status : own_status;
     status = {};
@@ -455,10 +463,13 @@ int BASE_open_part_quietly(const std::string& name, tag_t* opened, KQ_PART_load_
     Opening opening;
     int error = PART_create_full_filename(name, &file);
     if (!error) {
+        UNDO_change change("Open", UNDO_hidden);
         const tag_t open = PART_ask_part_opened_from(file);
         CALLBACK_call_list(PART_start_open_reason(), &file);
         error =
             open && !PART_is_behind_file(open) ? opening.catch_up(open, status) : opening.open(file, status, unknown);
+        if (!error && check_opened) error = check_opened(opening.ask_part());
+        if (!error || !opening.has_opened()) change.keep();  // else only a piece would stay open
         if (error) CALLBACK_call_list(PART_open_failed_reason(), &file);
     }
     if (const std::string other = PART_find_other_kind(file); error == PART_not_found && !other.empty()) {

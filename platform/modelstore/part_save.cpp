@@ -6,6 +6,7 @@
 #include "corebase/batch.h"
 #include "corebase/cfi.h"
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "corebase/text.h"
 #include "modelstore/duc.h"
 #include "modelstore/part_close.h"
@@ -50,8 +51,8 @@ static int update_or_take_back() {
     return error;
 }
 
-// Parts that were changed apart may follow each other for ever. That keeps nobody's work from the disk: as when they are
-// opened, their links wait.
+// Parts that were changed apart may follow each other for ever. That keeps nobody's work from the disk: as when they
+// are opened, their links wait.
 static int bring_up_to_date() {
     if (UPDATE_is_list_empty() && UPDATE_is_delete_list_empty()) return 0;
     if (const int error = update_or_take_back(); error != UPDATE_in_circles) return error;
@@ -90,6 +91,16 @@ static void check_again(const PART_part* part, bool has_new_file) {
     if (!has_new_file && PART_is_file_changed(part->tag())) throw Error::Exception(PART_out_of_step, "changed");
 }
 
+static ZIP_entries_t make_entries(PART_part* part) {
+    auto [objects, shapes] = PART_storage::write(part, PART_tidy_path(part->GetFile()));
+    const PART_file_state_s& state = PART_file_state(part->tag());
+    ZIP_entries_t entries = state.folders;
+    entries[PART_objects_entry].bytes = std::move(objects);
+    entries[PART_shapes_entry].bytes = std::move(shapes);
+    if (!state.source.empty()) entries[PART_source_entry].bytes = state.source;
+    return entries;
+}
+
 static int write(PART_part* part, int start_reason, const std::string& name, bool has_new_file) {
     const std::string file = part->GetFile();
     if (VAULT_service().active && VAULT_service().native_mode && !VAULT_is_managed_name(file)) return PART_unmanaged;
@@ -97,10 +108,7 @@ static int write(PART_part* part, int start_reason, const std::string& name, boo
     PART_file_state_s& state = PART_file_state(part->tag());
     std::uint64_t id = 0;
     const int error = PART_try(file, [&] {
-        auto [objects, shapes] = PART_storage::write(part, PART_tidy_path(file));
-        ZIP_entries_t entries = state.folders;
-        entries[PART_objects_entry].bytes = std::move(objects);
-        entries[PART_shapes_entry].bytes = std::move(shapes);
+        ZIP_entries_t entries = make_entries(part);
         const VAULT_description_s description = describe(part, name);
         std::optional<CFI_turn> turn;
         if (!VAULT_is_managed_name(file)) turn.emplace(file);
@@ -108,7 +116,6 @@ static int write(PART_part* part, int start_reason, const std::string& name, boo
         // The vault sees to that itself, but takes for known what was read last: here an older part's identity.
         if (turn || !part->GetId()) check_again(part, has_new_file);
         entries[PART_id_entry].bytes = write_id(id);
-        if (!state.source.empty()) entries[PART_source_entry].bytes = state.source;
         state.version = PART_write_container(file, entries, &description);
     });
     if (error) return error;
@@ -118,6 +125,16 @@ static int write(PART_part* part, int start_reason, const std::string& name, boo
     state.lacking.clear();
     part->SetSaved(true);
     return 0;
+}
+
+int PART_write_aside(tag_t tag, const std::string& file) {
+    auto* part = TAG_ask<PART_part>(tag);
+    return PART_try(file, [&] {
+        if (!part->GetId()) part->SetId(PART_draw_id());
+        ZIP_entries_t entries = make_entries(part);
+        entries[PART_id_entry].bytes = write_id(part->GetId());
+        PART_write_container(file, entries);
+    });
 }
 
 // A new item of the vault is called like its part, or by its number when that part was another item's.
@@ -237,15 +254,34 @@ static bool is_outside_vault(tag_t part) {
     return VAULT_service().active && !VAULT_is_managed_name(PART_ask_filename_of_part(part));
 }
 
+static const ERROR_texts texts{{PART_not_to_be_replaced, "You did not want the macro to replace its file."}};
+
+using MayReplace = std::function<bool(const std::string& file)>;
+static MayReplace& may_replace() {
+    static auto& may_replace = *new MayReplace([](auto&) { return true; });
+    return may_replace;
+}
+void PART_ask_before_replacing(MayReplace asked) { may_replace() = std::move(asked); }
+
+static std::set<tag_t> ask_which_to_keep(const std::vector<tag_t>& wanted) {
+    std::set<tag_t> kept;
+    for (const tag_t part : wanted)
+        if (!PART_is_new(part) && !may_replace()(PART_ask_filename_of_part(part))) kept.insert(part);
+    return kept;
+}
+
 // All are checked before the first is written.
 Part::SaveFailure PART_save_modified(const std::vector<tag_t>& parts, const std::optional<std::set<tag_t>>& left_out) {
     const int update_error = bring_up_to_date();  // which may modify more of them
     std::vector<tag_t> wanted = sort_by_reference(parts);
     std::erase_if(wanted, std::not_fn(PART_needs_saving));
+    const std::set<tag_t> kept = ask_which_to_keep(wanted);
     const std::list<CFI_turn> turns = PART_take_turns(wanted);
 
-    const auto ask_error = [&](tag_t part) {
-        return update_error ? update_error : is_outside_vault(part) ? PART_unmanaged : check(part);
+    const auto ask_error = [&](tag_t part) -> int {
+        if (update_error) return update_error;
+        if (is_outside_vault(part)) return PART_unmanaged;
+        return kept.contains(part) ? PART_not_to_be_replaced : check(part);
     };
     std::erase_if(wanted, [&](tag_t part) { return !holds_work(part) && ask_error(part); });  // the next opening has it
     std::map<tag_t, int> errors;

@@ -149,7 +149,7 @@ TypeRefVector GetStoredTypes(tag_t part) {
 static bool is_digit(unsigned char letter) { return std::isdigit(letter) || letter == '.'; }
 static bool is_in_word(unsigned char letter) { return std::isalnum(letter) || letter == '_' || letter > SCHAR_MAX; }
 
-// What a formula writes in square brackets or right behind a number, also on the side of an "if" that isn't taken.
+// What a formula writes in square brackets or behind a number, also on the side of an "if" that isn't taken.
 static std::vector<std::string_view> unit_words(std::string_view formula) {
     std::vector<std::string_view> words;
     const auto take = [&](auto holds) {
@@ -157,14 +157,19 @@ static std::vector<std::string_view> unit_words(std::string_view formula) {
         formula.remove_prefix(taken.size());
         return taken;
     };
+    const auto is_blank = [](unsigned char letter) { return std::isspace(letter); };
     while (!formula.empty()) {
         if (!take(is_digit).empty()) {
             std::string_view word = take(is_in_word);
             const std::size_t past_exponent = std::min(word.find_first_not_of("0123456789", 1), word.size());
             if (past_exponent > 1 && std::tolower(word[0]) == 'e') word.remove_prefix(past_exponent);
+            if (word.empty()) {
+                take(is_blank);
+                word = take(is_in_word);
+            }
             words.push_back(word);
         } else if (!take([](char letter) { return letter == '['; }).empty()) {
-            take([](unsigned char letter) { return std::isspace(letter); });
+            take(is_blank);
             words.push_back(take([](char letter) { return letter != ']' && letter != ' '; }));
         } else if (take(is_in_word).empty()) {
             formula.remove_prefix(1);

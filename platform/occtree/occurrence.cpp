@@ -75,7 +75,8 @@ Math::Transform Component::GetTransform() const {
 
 std::string Component::GetUserObjectName() const {
     const std::string name = ASSY_ask_name_for_part_occ(tag());
-    return m_parent && m_parent->m_parent ? m_parent->GetUserObjectName() + "/" + name : name;
+    if (!m_parent) return "all of " + name;  // a body may have the part's name
+    return m_parent->m_parent ? m_parent->GetUserObjectName() + "/" + name : name;
 }
 
 std::string ASSY_ask_name_for_part_occ(tag_t component) {
@@ -140,7 +141,7 @@ bool OCC_is_descendant_of_part_occ(tag_t occurrence, tag_t component) {
 }
 
 std::string OCC_ask_full_name(tag_t occurrence) {
-    return OCC_is_occurrence(occurrence) ? OM_ask_user_name(occurrence) : "";
+    return parent_of(occurrence) ? OM_ask_user_name(occurrence) : ASSY_ask_name_for_part_occ(occurrence);
 }
 
 // ---- Places ----

@@ -59,7 +59,7 @@ static int set_comment(tag_t tag, Text comment) {
 
 static int refuse_foreign_lock(const EXP_generic* expression) {
     return EXP_refuse(EXP_locked, expression->GetPart()->tag(),
-                      "The lock of \"" + expression->GetVarName() + "\" is not the user's.");
+                      "The lock of " + EXP_quote(expression->GetVarName()) + " is not the user's.");
 }
 
 static int set_formula_locked(tag_t tag, bool locked) {

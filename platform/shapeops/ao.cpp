@@ -5,6 +5,8 @@
 #include <utility>
 
 #include "corebase/om_cast.h"
+#include "corebase/tags_of.h"
+#include "featurecore/delete_cm.h"
 #include "featurecore/frec.h"
 #include "modelstore/context.h"
 #include "modelstore/exp_edit.h"
@@ -294,3 +296,16 @@ std::vector<tag_t> ModlAO::AskChildrenAOsOfObject(tag_t object) {
         tags.push_back(analysis->tag());
     return tags;
 }
+
+// ---- What a delete has to know: an analysis outlives what it is of, and what places it, as long as some is left ----
+[[maybe_unused]] static const bool registered = [] {
+    DELETE_CM_register_users({[](const PART_member* object) { return dynamic_cast<const AO*>(object) != nullptr; },
+                              [](const PART_member* object) {
+                                  const auto* analysis = static_cast<const AO*>(object);
+                                  std::vector<tag_t> used = OM_tags_of(analysis->GetTargets());
+                                  std::ranges::copy(OM_tags_of(analysis->GetGuides()), back_inserter(used));
+                                  if (analysis->GetGround()) used.push_back(analysis->GetGround()->tag());
+                                  return used;
+                              }});
+    return true;
+}();

@@ -62,7 +62,7 @@ struct EXTRACT_request_s {
 struct EXTRACT_renewal_s {
     std::set<std::string> unsure{};  // the ids of those of its pieces that may be others
     QDS::Zelt::Vec3 way{};           // that the whole has gone, if it hasn't only grown
-    bool turns = false;              // by a quarter turn
+    bool turns = false;              // or is mirrored
 };
 
 struct EXTRACT_present_s {  // what a body had of a face or an edge when that was copied

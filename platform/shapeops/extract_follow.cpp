@@ -67,10 +67,10 @@ static std::vector<MODL_given_s::Piece> ask_former_pieces(const EXTRACT_link& li
 }
 // Another source lists its pieces in its own order. So what lies where a former piece did takes over its role, and what
 // stands on that.
-static void take_over_roles(const EXTRACT_link& link, const std::vector<MODL_given_s::Piece>& former,
-                            const std::vector<EXTRACT_original_s>& pieces, const Zelt::Copy& copy, Roles& known,
-                            EXTRACT_renewal_s* renewal) {
-    if (former.empty()) return;
+static EXTRACT_renewal_s take_over_roles(const EXTRACT_link& link, const std::vector<MODL_given_s::Piece>& former,
+                                         const std::vector<EXTRACT_original_s>& pieces, const Zelt::Copy& copy,
+                                         Roles& known) {
+    if (former.empty()) return {};
     const GoesByPlace goes_by_place(link);
     std::set<std::string> kept;
     std::vector<std::string> keys, roles;
@@ -91,15 +91,16 @@ static void take_over_roles(const EXTRACT_link& link, const std::vector<MODL_giv
             if (i < link.GetGiven()->lost.size()) ++lost;
         }
     const EXTRACT_match_s match = EXTRACT_match_places(now, before, lost);
-    EXTRACT_renewal_s found{{}, match.way, match.turns};
+    EXTRACT_renewal_s renewal{{}, match.way, match.turns};
     for (const auto& [piece, place] : match.formers)
         if (known.try_emplace(keys[piece], roles[place.number]).second && !place.is_sure)
-            found.unsure.insert(RM_make_id(link, roles[place.number]));
-    if (renewal) *renewal = std::move(found);
+            renewal.unsure.insert(RM_make_id(link, roles[place.number]));
+    return renewal;
 }
-// The others keep their roles: what stood there is to say so, not to move to whatever comes later.
+// The others keep their roles: what stood there is to say so, not to move to whatever comes later. They go along with
+// the whole, so that they are found again on the way back.
 static std::vector<MODL_given_s::Piece> ask_lost(const EXTRACT_link& link, std::vector<MODL_given_s::Piece> former,
-                                                 const std::vector<std::string>& roles) {
+                                                 const std::vector<std::string>& roles, Zelt::Vec3 way) {
     constexpr std::ptrdiff_t most = 1000;  // a link that gets a new file day by day doesn't grow by that
     std::set<std::string> known(roles.begin(), roles.end());
     std::erase_if(former, [&](const MODL_given_s::Piece& piece) { return !known.insert(piece.role).second; });
@@ -108,7 +109,7 @@ static std::vector<MODL_given_s::Piece> ask_lost(const EXTRACT_link& link, std::
     std::vector<Zelt::Shape> shapes;
     for (const MODL_given_s::Piece& piece : former) shapes.push_back(piece.shape);
     shapes = Zelt::as_in(link.GetGiven()->body, shapes);
-    for (std::size_t i = 0; i < shapes.size(); ++i) former[i].shape = shapes[i];
+    for (std::size_t i = 0; i < shapes.size(); ++i) former[i].shape = *Zelt::moved(shapes[i], {way});
     return former;
 }
 static std::vector<std::string> give_roles(const EXTRACT_link& link, const std::vector<EXTRACT_original_s>& pieces,
@@ -125,18 +126,23 @@ static std::vector<std::string> give_roles(const EXTRACT_link& link, const std::
     if (!forget) known.merge(away);
 
     for (const auto& [key, role] : known) taken.insert(role);
+    std::vector<const EXTRACT_original_s*> without_role;
+    for (const EXTRACT_original_s& piece : pieces)
+        if (!known.contains(role_key(known, piece.key))) without_role.push_back(&piece);
+    if (link.GetKind() == EXTRACT_kind::body)  // its "face 10" comes after "face 9"
+        std::ranges::stable_sort(without_role, UStringAlphanumericCollation(), &EXTRACT_original_s::key);
     std::map<std::string, int> counts;
-    std::vector<std::string> roles;
-    for (const auto& [original, word, shape, entity] : pieces) {
-        const std::string key = role_key(known, original);
+    for (const EXTRACT_original_s* piece : without_role) {
+        const std::string key = role_key(known, piece->key), word = piece->word;
         if (is_late && !known.contains(key) && goes_by_place(word))
             if (const std::string role = role_of_late_piece(word, link.GetSourcePart(), key); taken.insert(role).second)
                 known[key] = role;
         while (!known.contains(key))
             if (const std::string role = word + (" " + std::to_string(++counts[word])); !taken.contains(role))
                 known[key] = role;
-        roles.push_back(known[key]);
     }
+    std::vector<std::string> roles;
+    for (const EXTRACT_original_s& piece : pieces) roles.push_back(known[role_key(known, piece.key)]);
     return roles;
 }
 
@@ -234,7 +240,8 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined, EXTRACT_renewal_s
     const bool is_another = std::ranges::none_of(
         originals.pieces, [&](const EXTRACT_original_s& piece) { return known.contains(role_key(known, piece.key)); });
     const std::vector<MODL_given_s::Piece> former = ask_former_pieces(link);
-    if (redefined) take_over_roles(link, former, originals.pieces, *copy, known, renewal);
+    EXTRACT_renewal_s found;
+    if (redefined) found = take_over_roles(link, former, originals.pieces, *copy, known);
     std::set<std::string> taken;
     for (const MODL_given_s::Piece& piece : former) taken.insert(piece.role);
     const std::vector<std::string> roles = give_roles(link, originals.pieces, known, redefined, std::move(taken));
@@ -249,7 +256,7 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined, EXTRACT_renewal_s
             given.first_start = opened ? opened : given.start;  // an older file doesn't say where its source stood
     }
     for (std::size_t i = 0; i < roles.size(); ++i) given.pieces.push_back({roles[i], copy->pieces[i]});
-    given.lost = ask_lost(link, former, roles);
+    given.lost = ask_lost(link, former, roles, found.way);
     keep_ways_of_edges(link, given, originals.pieces, redefined);
     const bool differs = redefined || known != link.m_roles.get() || !alike(given, link.m_given);
     const bool waits =
@@ -271,6 +278,7 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined, EXTRACT_renewal_s
     link.m_ids = std::move(ids);
     link.m_roles = std::move(known);
     link.m_present = EXTRACT_ask_present(link.GetSources());
+    if (renewal) *renewal = std::move(found);
     link.m_given = std::move(given);
     if (link.m_mirror.size()) link.m_fixed_mirror = *ask_mirror(link);  // for the day when the plane is gone
     UPDATE_allow_another_round(link.tag());

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <functional>
+#include <limits>
 #include <optional>
 #include <utility>
 
@@ -67,6 +68,10 @@ struct Whole {
     Whole(const Zelt::Copy& copy, bool of_solid) : box(*Zelt::box(copy.whole)) {
         for (const Zelt::Shape& piece : of_solid ? Zelt::as_in(copy.whole, copy.pieces) : copy.pieces)
             pieces.push_back(read(piece, of_solid));
+    }
+    void move(Zelt::Vec3 way) {
+        box = {box.a + way, box.b + way};
+        for (Piece& piece : pieces) piece.centre = piece.centre + way, piece.middle = piece.middle + way;
     }
     Zelt::Vec3 size() const { return box.b - box.a; }
     Zelt::Vec3 middle() const { return 0.5 * (box.a + box.b); }
@@ -161,21 +166,20 @@ bool have_changed_places(const Piece& a, const Piece& b, const Piece& former_a, 
     return dot(way, former_way) + larger * formerly_larger < -1e-10 * (1 + length(way) * length(former_way));
 }
 
-// Each exchange brings them nearer to what they were, so this ends.
+// One after the other, since each brings them nearer to what they were, and so ends; in turns they might not.
 void keep_order(const Pieces& now, const Pieces& before, Successors& found) {
-    for (bool goes_on = true; std::exchange(goes_on, false);)
-        for (auto a = found.begin(); a != found.end(); ++a)
-            for (auto b = std::next(a); b != found.end(); ++b) {
-                const Piece &one = now[a->first], &other = now[b->first], &former = before[a->second],
-                            &others_former = before[b->second];
-                if (can_succeed(one, others_former) && can_succeed(other, former) &&
-                    (have_changed_sizes(one, other, former, others_former) ||
-                     (!have_changed_sizes(one, other, others_former, former) &&  // they would then
-                      have_changed_places(one, other, former, others_former)))) {
-                    std::swap(a->second, b->second);
-                    goes_on = true;
+    for (const auto have_changed : {have_changed_places, have_changed_sizes})
+        for (bool goes_on = true; std::exchange(goes_on, false);)
+            for (auto a = found.begin(); a != found.end(); ++a)
+                for (auto b = std::next(a); b != found.end(); ++b) {
+                    const Piece &one = now[a->first], &other = now[b->first], &former = before[a->second],
+                                &others_former = before[b->second];
+                    if (can_succeed(one, others_former) && can_succeed(other, former) &&
+                        have_changed(one, other, former, others_former)) {
+                        std::swap(a->second, b->second);
+                        goes_on = true;
+                    }
                 }
-            }
 }
 
 // ---- The whole ----
@@ -186,14 +190,15 @@ Zelt::Vec3 ask_way(const Whole& now, const Whole& before) {
         return one * other > 0 ? std::copysign(std::min(std::abs(one), std::abs(other)), one) : 0;
     };
     const Zelt::Vec3 way{ask_common(a.x, b.x), ask_common(a.y, b.y), ask_common(a.z, b.z)};
+    if (length(way) == 0) return way;
     const bool has_stayed =
         match(now.pieces, {}, before.pieces, fits).size() > match(now.pieces, way, before.pieces, fits).size();
     return has_stayed ? Zelt::Vec3{} : way;
 }
 
-// A piece lies where the whole does, or has gone along with an end, in each direction.
-std::vector<Zelt::Vec3> ask_ways(Zelt::Vec3 whole, const std::vector<Zelt::Vec3>& of_ends) {
-    std::vector<Zelt::Vec3> ways{whole};
+// A piece has stayed or gone along with an end, in each direction.
+std::vector<Zelt::Vec3> ask_ways(const std::vector<Zelt::Vec3>& of_ends) {
+    std::vector<Zelt::Vec3> ways{{}};
     for (const Zelt::Vec3 axis : {Zelt::Vec3{1, 0, 0}, {0, 1, 0}, {0, 0, 1}})
         for (const Zelt::Vec3 way : std::vector(ways))
             for (const Zelt::Vec3 end : of_ends) {
@@ -204,37 +209,43 @@ std::vector<Zelt::Vec3> ask_ways(Zelt::Vec3 whole, const std::vector<Zelt::Vec3>
     return ways;
 }
 
-bool is_as_large(const Whole& now, const Whole& before) {  // also where it lies by a quarter turn
-    const auto sorted = [](Zelt::Vec3 size) {
-        std::array sizes{size.x, size.y, size.z};
-        std::ranges::sort(sizes);
-        return Zelt::Vec3{sizes[0], sizes[1], sizes[2]};
-    };
-    return length(sorted(now.size()) - sorted(before.size())) < noise;
-}
+bool has_same_sizes(const Whole& now, const Whole& before) { return length(now.size() - before.size()) < noise; }
 
-// How much larger the whole is now in each direction, if it only has the same sizes in another order, as when it is
-// drawn upright. Else 0, also where its bores show that it has just got these sizes.
-Zelt::Vec3 ask_swapped_sizes(const Whole& now, const Whole& before) {
-    const Zelt::Vec3 growth = now.size() - before.size();
-    if (!is_as_large(now, before) || length(growth) < noise) return {};
-    const auto is_kept = [](double grown) { return std::abs(grown) < noise ? 1.0 : 0.0; };
-    const Zelt::Vec3 axis{is_kept(growth.x), is_kept(growth.y), is_kept(growth.z)};
-    const auto count_bores = [&](const auto& lead) {
-        return std::ranges::count_if(before.pieces, [&](const Piece& bore) {
-            return bore.radius != 0 && std::ranges::any_of(now.pieces, [&](const Piece& other) {
-                       return other.kind == bore.kind && length(other.centre - lead(bore.centre)) < noise;
-                   });
-        });
+// Whether it may lie turned or mirrored: some other way onto the same box leads more of its bores to where they were,
+// or as many, where the whole would else have got its sizes in another order.
+bool may_have_turned(const Whole& now, const Whole& before) {
+    const auto count_missing = [&](const auto& lead, int most) {
+        int missing = 0;
+        for (const Piece& bore : before.pieces) {
+            if (missing > most) break;
+            const Zelt::Vec3 there = lead(bore.centre);
+            if (bore.radius != 0 && std::ranges::none_of(now.pieces, [&](const Piece& other) {
+                    return other.kind == bore.kind && length(other.centre - there) < noise;
+                }))
+                ++missing;
+        }
+        return missing;
     };
-    const auto count_turned = [&](double way) {
-        return count_bores([&](Zelt::Vec3 bore) {
-            const Zelt::Vec3 from_middle = bore - before.middle();
-            return now.middle() + dot(from_middle, axis) * axis + way * cross(axis, from_middle);
-        });
-    };
-    const bool have_bores_stayed = count_bores(std::identity()) > std::max(count_turned(1), count_turned(-1));
-    return have_bores_stayed ? Zelt::Vec3{} : growth;
+    const int in_place = count_missing(std::identity(), std::numeric_limits<int>::max()),
+              most = has_same_sizes(now, before) ? in_place - 1 : in_place;
+    constexpr std::array<Zelt::Vec3, 3> axes{{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}};
+    std::array order{0, 1, 2};
+    do {
+        const auto reorder = [&](Zelt::Vec3 vector) {
+            return vector.x * axes[order[0]] + vector.y * axes[order[1]] + vector.z * axes[order[2]];
+        };
+        if (length(reorder(before.size()) - now.size()) > noise) continue;
+        for (const double x : {1, -1})
+            for (const double y : {1, -1})
+                for (const double z : {1, -1}) {
+                    const auto lead = [&](Zelt::Vec3 bore) {
+                        const Zelt::Vec3 from_middle = bore - before.middle();
+                        return now.middle() + reorder({x * from_middle.x, y * from_middle.y, z * from_middle.z});
+                    };
+                    if (count_missing(lead, most) <= most) return true;
+                }
+    } while (std::ranges::next_permutation(order).found);
+    return false;
 }
 
 // ---- Doubt ----
@@ -255,18 +266,9 @@ bool lies_outside(const Piece& face, const Pieces& all) {
 
 class Doubt {
 public:
-    Doubt(const Whole& now, const Whole& before, Zelt::Vec3 way)
-        : m_now(now),
-          m_before(before),
-          m_way(way),
-          m_swapped(ask_swapped_sizes(now, before)),
-          m_is_as_large(is_as_large(now, before)) {}
-    bool has_turned() const { return length(m_swapped) > noise; }
+    Doubt(const Whole& now, const Whole& before) : m_now(now), m_before(before) {}
     bool is_sure(const Piece& now) const {
-        const Zelt::Vec3 swapped{m_swapped.x * now.out.x, m_swapped.y * now.out.y, m_swapped.z * now.out.z};
-        if ((now.size > 0 || now.kind == Zelt::a_line) && length(swapped) > noise) return false;
-        constexpr Zelt::Kind told[] = {Zelt::a_plane, Zelt::a_cylinder, Zelt::a_circle};
-        if (!now.other || !std::ranges::count(told, now.kind)) return true;
+        if (!now.other) return true;  // a lost one lies where it was
 
         const Piece& before = *now.other;
         const Likes likes = ask_likes(now);
@@ -277,9 +279,9 @@ public:
                        is_outside = lies_outside(now, m_now.pieces);
             if (was_outside || is_outside) return was_outside && is_outside;
         }
-        const double away = length(now.off(now.centre - before.centre - m_way));
-        const bool is_clear =
-            m_is_as_large && !now.is_flat() && away > std::max(std::abs(before.radius), std::abs(now.radius));
+        const double away = length(now.off(now.centre - before.centre));
+        const bool is_clear = has_same_sizes(m_now, m_before) && !now.is_flat() &&
+                              away > std::max(std::abs(before.radius), std::abs(now.radius));
         return likes.are_complete && (likes.least_growth > -noise || likes.most_growth < noise) && !is_clear;
     }
 
@@ -310,19 +312,16 @@ private:
                    goes_along(one, *wall.other);
         });
     }
-    // With the whole, or with an end near by. Where it lies by a quarter turn, its ends are other ones.
+    // It has stayed, or gone along with an end near by.
     bool goes_along(const Piece& now, const Piece& before) const {
         const Zelt::Vec3 side = before.centre - m_before.middle(), a = m_now.box.a - m_before.box.a,
                          b = m_now.box.b - m_before.box.b,
                          near{side.x < 0 ? a.x : b.x, side.y < 0 ? a.y : b.y, side.z < 0 ? a.z : b.z};
         const auto leads = [&](Zelt::Vec3 way) { return length(now.off(now.centre - before.centre - way)) < noise; };
-        return std::abs(now.radius - before.radius) < noise &&
-               (m_is_as_large ? leads(m_way) : std::ranges::any_of(ask_ways(m_way, {near}), leads));
+        return std::abs(now.radius - before.radius) < noise && std::ranges::any_of(ask_ways({near}), leads);
     }
 
     const Whole &m_now, &m_before;
-    const Zelt::Vec3 m_way, m_swapped;
-    const bool m_is_as_large;
 };
 
 }  // namespace
@@ -333,17 +332,19 @@ EXTRACT_match_s EXTRACT_match_places(const Zelt::Copy& now, const Zelt::Copy& be
     Whole present(now, of_solid), former(before, of_solid);
     for (std::size_t i = 0; i < lost; ++i) former.pieces[i].lost = *Zelt::loose_box(before.pieces[i]);
 
-    // What fits exactly goes first, so that nothing near it takes its place.
     const Zelt::Vec3 whole = ask_way(present, former);
+    present.move(-1 * whole);  // from here on it has only grown
+
+    // What fits exactly goes first, so that nothing near it takes its place.
     Pieces rest = present.pieces, former_rest = former.pieces;
     Successors found;
-    for (const Zelt::Vec3 way : ask_ways(whole, {present.box.a - former.box.a, present.box.b - former.box.b}))
+    for (const Zelt::Vec3 way : ask_ways({present.box.a - former.box.a, present.box.b - former.box.b}))
         for (const auto& [piece, place] : match(rest, way, former_rest, fits)) {
             found[piece] = place;
             present.pieces[piece].fits = true;
             rest[piece] = former_rest[place] = {};
         }
-    found.merge(match(rest, whole, former_rest, can_succeed));
+    found.merge(match(rest, {}, former_rest, can_succeed));
     // A next size has its steps, walls and bores in the same order, however long and thick each is.
     keep_order(present.pieces, former.pieces, found);
 
@@ -354,8 +355,10 @@ EXTRACT_match_s EXTRACT_match_places(const Zelt::Copy& now, const Zelt::Copy& be
         }
     measure_openings(present.pieces);
     measure_openings(former.pieces);
-    const Doubt doubt(present, former, whole);
-    EXTRACT_match_s answer{{}, whole, doubt.has_turned()};
-    for (const auto& [piece, place] : found) answer.formers[piece] = {place, doubt.is_sure(present.pieces[piece])};
+    const Doubt doubt(present, former);
+    const bool turns = may_have_turned(present, former);
+    EXTRACT_match_s answer{{}, whole, turns};
+    for (const auto& [piece, place] : found)
+        answer.formers[piece] = {place, !turns && doubt.is_sure(present.pieces[piece])};
     return answer;
 }

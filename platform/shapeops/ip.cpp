@@ -51,6 +51,11 @@ int IP_ask_reason_for_inactive_status(tag_t object) {
     return trouble == source_asleep ? IP_source_asleep : trouble == component_suppressed ? IP_component_suppressed : 0;
 }
 
+std::string IP_ask_source_component_name(tag_t object) {
+    const EXTRACT_link* link = EXTRACT_ask_link(object);
+    return link && link->GetXform() ? link->GetXform()->GetSourceComponentName() : "";
+}
+
 // ---- Between objects ----
 static bool crosses_parts(const EXTRACT_link* link) {
     return link && link->IsAssociative() && link->GetSourcePart() != link->GetPart()->tag();

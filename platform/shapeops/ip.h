@@ -25,6 +25,9 @@ enum IP_broken_reason_e {  // bits; none for a link that the user has broken
 int IP_ask_reason_for_broken_status(tag_t object);
 enum IP_inactive_reason_e { IP_source_asleep = 2, IP_component_suppressed = 4 };
 int IP_ask_reason_for_inactive_status(tag_t object);
+// The component that a link's source is in, "STACK/SPACER 2", where its assembly has that part more than once. Else
+// empty.
+std::string IP_ask_source_component_name(tag_t link);
 
 // ---- Between objects ----
 // Of a link, its output, a smart object or an expression; stubs for what is not loaded.

@@ -134,15 +134,27 @@ bool IP_xform::LeadsTo(tag_t component) const {
     return true;
 }
 
+static tag_t go_down(tag_t component, const Path& path) {
+    for (OM::Object* step : path)
+        component = OCC_find_child_part_occ_for_instance(component, OM_ask_object_tag(instance_of(step)));
+    return component;
+}
+
 tag_t IP_xform::AskSourceComponent(tag_t component) const {
     if (m_independent) return NULL_TAG;
     if (!component) component = OCC_ask_root_of_occ_part(GetPart()->tag());
     if (OCC_ask_part_of_part_occ_tol(component) != GetPart()->tag()) return NULL_TAG;
     if (!LeadsTo(component)) return NULL_TAG;
     for (std::size_t i = 0; i < m_to_target.size(); ++i) component = OCC_ask_parent_of_part_occ(component);
-    for (OM::Object* step : m_to_source.get())
-        component = OCC_find_child_part_occ_for_instance(component, OM_ask_object_tag(instance_of(step)));
-    return component;
+    return go_down(component, m_to_source.get());
+}
+
+std::string IP_xform::GetSourceComponentName() const {
+    if (GetState() > suppressed || !m_to_source.size()) return "";
+    const tag_t assembly = GetContextAssembly(),
+                component = go_down(OCC_ask_root_of_occ_part(assembly), m_to_source.get()),
+                part = OCC_ask_part_of_part_occ_tol(component);
+    return OCC_ask_occs_of_part_in_assy(part, assembly).size() > 1 ? OM_ask_user_name(component) : "";
 }
 
 bool IP_xform::IsSameAs(const IP_xform& other) const {

@@ -19,6 +19,8 @@ public:
     // The source's component as seen from a component of this part (none: from the part itself). None where that
     // doesn't lie in the context assembly as this one has it.
     tag_t AskSourceComponent(tag_t own_component) const;
+    // As the context assembly calls it, "STACK/SPACER 2", if that has its part more than once. Else empty.
+    std::string GetSourceComponentName() const;
     bool LeadsTo(tag_t own_component) const;  // from the context assembly
     bool IsSameAs(const IP_xform& other) const;
 

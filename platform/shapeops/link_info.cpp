@@ -212,8 +212,11 @@ std::vector<InfoRelationSet> QueryRelations::GetOriginators(const InfoRelation& 
         const InfoPart part = open ? InfoPart::Of(open) : InfoPart::Named(link->GetSourceFile());
         std::vector<tag_t> objects = link->GetOrigins();
         if (objects.empty()) objects.push_back(NULL_TAG);
-        for (const tag_t object : objects)  // a link remembers only the name of its first source
+        const std::string component = IP_ask_source_component_name(relation.object);
+        for (const tag_t object : objects) {  // a link remembers only the name of its first source
             sources.push_back(source_at(object, part, sources.empty() ? link->GetSourceName() : ""));
+            if (!component.empty()) sources.back().name = component + ": " + sources.back().name;
+        }
     } else if (relation.IsPMI()) {
         const PMI::Annotation& annotation = *PMI::Ask(relation.object);
         sources.push_back(

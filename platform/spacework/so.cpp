@@ -105,7 +105,13 @@ void SO_set_internal(tag_t object, bool internal) {
 bool SO_set_hold_state(tag_t object, bool held) {
     return held ? !held_objects.insert(object).second : held_objects.erase(object);
 }
+static void delete_made(const auto& expressions) {
+    for (const tag_t tag : expressions)
+        if (auto* expression = TAG_ask<EXP_generic>(tag); expression && EXP_is_a_system_exp(expression))
+            std::ignore = EXP_delete_exp(expression);  // refused while something else uses it
+}
 void SO_delete_if_unused(tag_t object) { delete_if_unused({TAG_ask_pointer_of_tag(object)}); }
+void SO_discard(tag_t object) { delete_made(delete_if_unused({TAG_ask_pointer_of_tag(object)})); }
 
 // ---- The stored method ----
 SO_parms* SO_parms::Of(tag_t object) {
@@ -179,10 +185,8 @@ void SO_parms::on_reference_deleted(Object* holder, OM::AttributeId attribute, O
 void SO_parms::cascade_destroy() {
     if (GetPart()->is_being_deleted()) return;
     const auto expressions = delete_if_unused(GetParents());
-    if (!m_object || m_object->IsInternal()) return;  // a preview's expressions are those of its dialog's fields
-    for (const tag_t tag : expressions)
-        if (auto* expression = TAG_ask<EXP_generic>(tag); expression && EXP_is_a_system_exp(expression))
-            std::ignore = EXP_delete_exp(expression);  // refused while something else uses it
+    // A preview's expressions are those of its dialog's fields.
+    if (m_object && !m_object->IsInternal()) delete_made(expressions);
 }
 void SO_parms::loaded() {
     if (!m_object || m_object->GetParms() != this) OM::Archive::refuse("a method has no object");

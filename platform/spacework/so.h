@@ -43,6 +43,7 @@ bool SO_IsSoInternal(tag_t object);
 void SO_set_internal(tag_t object, bool internal);
 bool SO_set_hold_state(tag_t object, bool held);  // a held one outlives its users; answers the former state
 void SO_delete_if_unused(tag_t object);           // if it is internal, not held, and nothing of a part refers to it
+void SO_discard(tag_t object);                    // the same, with the expressions that were made for its numbers
 
 // ---- Changing ----
 void SO_delete_parms(tag_t object);  // it becomes fixed where it is

@@ -7,7 +7,7 @@
 #include "featurecore/references.h"
 #include "featurecore/update_marks.h"
 #include "occtree/occ.h"
-#include "shapeops/extract.h"
+#include "shapeops/ip.h"
 #include "spacework/scalar.h"
 #include "toolshelf/info_exp.h"
 #include "toolshelf/listwin.h"
@@ -55,6 +55,8 @@ static void list_parameters(FEATURE_RECORD* feature) {
     if (!builder) return;
     for (const auto& [role, object] : builder->GetReferences())
         base_ListWin_OutputString(role, OM_ask_user_name(OM_ask_object_tag(object)));
+    if (const std::string component = IP_ask_source_component_name(feature->tag()); !component.empty())
+        base_ListWin_OutputString("source component", component);
 }
 
 static void list_measured_components(const FEATURE_RECORD* feature) {

@@ -10,6 +10,7 @@
 #include "corebase/listeners.h"
 #include "corebase/memory_statistics.h"
 #include "corebase/om_log.h"
+#include "undoledger/showing.h"
 #include "undoledger/undo_marks.h"
 #include "undoledger/undo_storage.h"
 
@@ -125,10 +126,13 @@ static bool has_listener(int mark) {
 
 // Windows follow an undo or a redo, some of them at the end of the event. That is no new change.
 static std::optional<int> followed_mark;  // the latest mark then
-static void tell_of_event() {
-    event_listeners.for_each([](QDS::Undo::IUndoEventListener* listener) { listener->OnPostUndoEvent(); });
+static void settle() {
     QDS::OM::settle();
     followed_mark = UNDO_QD_ask_latest_mark();
+}
+static void tell_of_event() {
+    event_listeners.for_each([](QDS::Undo::IUndoEventListener* listener) { listener->OnPostUndoEvent(); });
+    settle();
 }
 
 // ---- The user's undo ----
@@ -146,6 +150,7 @@ static void take_back(Mark mark) {
     go_and_tell(mark, QDS::OM::undo_for_redo);
     UNDO_QD_delete_mark(mark.id);
     undone.push_back(std::move(mark));
+    undone.erase(undone.begin() + QDS::OM::count_undone() - 1, undone.end() - 1);
 }
 
 static void use_up(int mark) {
@@ -153,9 +158,13 @@ static void use_up(int mark) {
     UNDO_QD_delete_mark(mark);
 }
 
+static void forget_undone_after_change() {
+    if (!QDS::OM::can_redo()) UNDO_forget_undone();
+}
+
 std::string UNDO_undo_latest() {
     if (UNDO_QD_ask_latest_mark(UNDO_visible) == UNDO_no_mark || QDS::OM::is_undoing()) return "";
-    if (!QDS::OM::can_redo()) UNDO_forget_undone();
+    forget_undone_after_change();
     const int step = find_latest_step();
     const std::string name = UNDO_QD_ask_mark_name(step);
     if (step != UNDO_no_mark)
@@ -174,7 +183,7 @@ void UNDO_QD_enable_redo_for_command(int enable) {
 }
 
 UNDO_redo_s UNDO_redo_latest() {
-    if (!QDS::OM::can_redo()) UNDO_forget_undone();
+    forget_undone_after_change();
     if (undone.empty() || QDS::OM::is_undoing()) return {};
     const Mark mark = undone.back();
     if (*mark.obstacle) return {mark.name, mark.obstacle};
@@ -229,6 +238,19 @@ UNDO_change::~UNDO_change() {
     if (!stays || hidden) UNDO_QD_delete_mark(m_mark);
 }
 
+UNDO_showing::UNDO_showing(const char* name) : UNDO_change(name) { forget_undone_after_change(); }
+UNDO_showing::~UNDO_showing() { settle(); }
+
+std::string UNDO_take_back_shown() {
+    forget_undone_after_change();
+    const int step = find_latest_step();
+    if (undone.empty() || *undone.back().obstacle || step < undone.back().id) return "";
+    const std::string name = UNDO_QD_ask_mark_name(step);
+    use_up(step);
+    tell_of_event();
+    return name;
+}
+
 // ---- The limit ----
 static std::uint64_t limit = 1000 * UNDO_megabyte;
 
@@ -242,7 +264,7 @@ void UNDO_free_excess() {
     obstacle = "";
     if (std::exchange(followed_mark, std::nullopt) == UNDO_QD_ask_latest_mark()) QDS::OM::settle();
     if (marks.empty() || std::exchange(former_mark, marks.back().id) == marks.back().id) return;
-    if (!QDS::OM::can_redo()) UNDO_forget_undone();
+    forget_undone_after_change();
     const int latest = UNDO_QD_ask_latest_mark(UNDO_visible);  // whoever set a hidden one still needs it
     for (; marks.front().id < latest && OM_ask_statistics().undo_used > limit; OM_sweep())
         UNDO_QD_delete_mark(marks.front().id);

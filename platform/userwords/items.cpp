@@ -4,6 +4,7 @@
 #include <climits>
 #include <functional>
 
+#include "corebase/trim.h"
 #include "modelstore/color.h"
 #include "userwords/macro.h"
 #include "userwords/menus.h"
@@ -97,13 +98,12 @@ static std::vector<UI_choice> ask_settings(const MT_item_s& item) {
     return {{MT_ON, "on"}, {MT_OFF, "off"}, {MT_MIXED, "mixed"}};
 }
 
-// "  7 Selectable" is also called 7, the expression "width=80" width, and the table "0.5: width=40" 0.5.
+// "  7 Selectable" is also called 7, the expression "width=80" width, and the table "Size 6: width=40" Size 6.
 static std::string find_short_name(const std::string& text) {
-    const std::size_t start = std::min(text.find_first_not_of(' '), text.size());
-    const std::size_t digits = std::min(text.find_first_not_of("0123456789", start), text.size());
-    const std::size_t end = text.find_first_of(" =:", start);
-    const bool is_named = end != text.npos && text[end] != ' ';
-    return text.substr(start, (is_named ? end : digits) - start);
+    const std::string_view whole = STR_trim(text);
+    const std::size_t sign = whole.find_first_of("=:"),
+                      end = sign != whole.npos ? sign : whole.find_first_not_of("0123456789");
+    return std::string(STR_trim_end(whole.substr(0, end)));
 }
 
 static UI_names<int> name_settings(const MT_item_s& item, const std::vector<UI_choice>& choices) {
@@ -135,7 +135,7 @@ static int find_setting(const MT_item_s& item, const UI_words& words) {
     return need_sensitive(item, name_settings(item, choices).find(words));
 }
 
-// Rows joined by "and"; or none.
+// Rows joined by "and" or by commas; or none.
 static std::vector<int> find_rows(const MT_item_s& list, const UI_words& words) {
     std::optional<UI_names<int>> names;  // which a long list gives only when it is asked for
     const auto take = [&](std::size_t at) -> UI_names<int>::Found {
@@ -143,16 +143,18 @@ static std::vector<int> find_rows(const MT_item_s& list, const UI_words& words) 
         if (!names) names = name_settings(list, UI_choices_of(list));
         return names->take(words, at);
     };
+    const std::vector<std::string>& all = words.words();
     std::vector<int> rows;
-    if (words.words().empty() || words.words().front().empty()) return rows;
-    for (std::size_t at = 0; at <= words.words().size(); ++at) {
+    if (all.empty() || all.front().empty()) return rows;
+    for (std::size_t at = 0;;) {
         const auto [row, length] = take(at);
         rows.push_back(need_sensitive(list, row));
         at += length;
-        if (at < words.words().size() && UI_fold(words.words()[at]) != "and")
-            name_settings(list, UI_choices_of(list)).refuse(words, at - length);
+        if (at == all.size()) return rows;
+        const auto next = words.find_next_name(at);
+        if (!next) name_settings(list, UI_choices_of(list)).refuse(words, at - length);
+        at = *next;
     }
-    return rows;
 }
 
 static void enter(const UI_names<UI_spot>::Found& field, const UI_words& words) {

@@ -17,6 +17,7 @@
 #include "corebase/sm.h"
 #include "corebase/sys.h"
 #include "modelstore/context.h"
+#include "modelstore/part_events.h"
 #include "modelstore/part_file.h"
 #include "userwords/gestures.h"
 #include "userwords/macro_names.h"
@@ -438,6 +439,7 @@ bool MACRO_may_replace(const std::string& file) {
     auto* player = dynamic_cast<Player*>(UI_user);
     return !player || player->is_users_turn() || !PART_file_exists_already(file) || player->may_replace(file);
 }
+[[maybe_unused]] static const bool asks_about_parts = (PART_ask_before_replacing(MACRO_may_replace), true);
 
 static void play(const std::string& file) {
     const auto* player = dynamic_cast<Player*>(UI_user);

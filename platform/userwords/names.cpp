@@ -48,6 +48,8 @@ UI_name_index::Longest UI_name_index::find_longest(const UI_words& words, std::s
         name += (name.empty() ? "" : " ") + all[end - 1];
         if (to_the_end && end < all.size()) continue;
         std::vector<std::size_t> bearers = ask_bearers(name);
+        if (bearers.empty() && name.ends_with(',') && end < all.size())  // "width, height"
+            bearers = ask_bearers(name.substr(0, name.size() - 1));
         if (bearers.empty() && end == all.size())
             bearers = ask_bearers(words.after(from));  // the name has quotes itself
         if (bearers.empty()) continue;

@@ -187,7 +187,7 @@ static std::vector<TL_item_s*> rows_between(QDS::TL_tree_list& tree, TL_item_s* 
     return {first, last + 1};
 }
 
-// "all", which is of the front tree; or rows joined by "and", and by "to" for all between two.
+// "all", which is of the front tree; or rows joined by "and" or by commas, and by "to" for all between two.
 static Rows take_rows(const UI_dialogs& dialogs, const UI_words& words) {
     const std::vector<QDS::TL_tree_list*> trees = find_trees(dialogs);
     if (!trees.empty() && words.words().size() == 1 && says(words, 0, "all") && !words.is_quoted(0))
@@ -198,13 +198,14 @@ static Rows take_rows(const UI_dialogs& dialogs, const UI_words& words) {
     TL_item_s* last = first.row;
     for (std::size_t at = length; at < words.words().size();) {
         const bool is_range = says(words, at, "to");
-        if (!is_range && !says(words, at, "and")) names.refuse(words);
-        const auto [next, next_length] = names.take(words, at + 1);
+        const auto start = is_range ? at + 1 : words.find_next_name(at);
+        if (!start) names.refuse(words);
+        const auto [next, next_length] = names.take(words, *start);
         need_same_tree(taken.tree, next);
         const auto more = is_range ? rows_between(*taken.tree, last, next.row) : std::vector{next.row};
         taken.rows.insert(taken.rows.end(), more.begin(), more.end());
         last = next.row;
-        at += 1 + next_length;
+        at = *start + next_length;
     }
     return taken;
 }

@@ -1,5 +1,6 @@
 // What the user says: the words behind a verb.
 #pragma once
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -15,6 +16,8 @@ public:
     // The text behind the first words as it was written, or without its quotes when it is one quoted word.
     std::string after(std::size_t count) const;
     UI_words rest(std::size_t count) const;  // the words behind the first ones
+    // Several names are joined by "and" or by commas. Behind one that ends before the word: where the next begins.
+    std::optional<std::size_t> find_next_name(std::size_t word) const;
     // How many words the name takes at the start, in any letter case: 0 when the words don't begin with it.
     std::size_t match(const std::string& name) const;
 

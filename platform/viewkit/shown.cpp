@@ -39,7 +39,7 @@ static auto& switched_off = *new std::set<std::pair<tag_t, DSS_spot_s>>;  // by 
 static bool lists(const OM::LinkSet<OM::Object>& objects, const DSS_spot_s& spot) {
     return !objects.empty() && objects.has(TAG_ask_pointer_of_tag(DSS_ask_object_at(spot)));
 }
-static bool is_on_shown_layer(const VIEW_view& view, const DisplayableObject& object, tag_t component = NULL_TAG) {
+static bool is_on_shown_layer(const VIEW_view& view, const DisplayableObject& object, tag_t component) {
     const int layer = LOOK_ask_layer_in_component(component, object);
     if (std::ranges::count(view.hidden_layers.get(), layer)) return false;
     return view.has_own_layers || PART_ask_layer_state(view.GetPart()->tag(), layer) >= LAYER_visible;
@@ -56,7 +56,7 @@ static bool is_open(const VIEW_view& view, tag_t component) {
 static bool hides(const VIEW_view& view, tag_t component) {  // those above it are not looked at
     const auto* displayable = PART_ask_shown<DisplayableObject>(component);
     return lists(view.erased, {component}) || !LOOK_is_component_shown(component) ||
-           (displayable && !is_on_shown_layer(view, *displayable));
+           (displayable && !is_on_shown_layer(view, *displayable, OCC_ask_parent_of_part_occ(component)));
 }
 static bool shows(const VIEW_view& view, tag_t component, const DisplayableObject& whole) {
     const DSS_spot_s spot{component, whole.tag()};
@@ -119,7 +119,7 @@ bool DSS_is_on_selectable_layer(tag_t object) {
         return !displayable || PART_ask_layer_state(CONTEXT_ask_root_part(),
                                                     LOOK_ask_layer_in_component(in, *displayable)) >= LAYER_selectable;
     };
-    return allows(PART_ask_shown<DisplayableObject>(component), NULL_TAG) &&
+    return allows(PART_ask_shown<DisplayableObject>(component), OCC_ask_parent_of_part_occ(component)) &&
            allows(PART_ask_shown<DisplayableObject>(prototype), component);
 }
 

@@ -80,7 +80,7 @@ void BLK_specify_step::construct_on_press(MT_item_s& button, MT_component_s* blo
         if (const tag_t made = construct()) {
             const std::vector<tag_t> former = SEL_ask_tags_in_list(&selection.selected);
             SEL_free_list(&selection.selected);
-            std::ranges::for_each(former, SO_delete_if_unused);
+            std::ranges::for_each(former, SO_discard);
             SEL_add_tag_to_list(&selection.selected, made);
             mtSetItemValue(block->dialog(), list_number, MT_data_t(&selection));
         }

@@ -77,7 +77,7 @@ void EXP__interpart_step_dialog(edit_exp_data_s* data) {
             break;
         case EXP_step_interpart_command:
             UIFW_create_command(EXP_interpart_command);
-            EXP__regen_exp_list(data, false);
+            EXP__regen_exp_list(data, data->input_state == EXP_input_edited);
             break;
         case EXP_step_edit_link:
             edit_links(data);

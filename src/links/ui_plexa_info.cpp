@@ -94,7 +94,8 @@ static std::string broken_text(IP_status_e status, int reasons) {
 
 static std::string status_text(tag_t object, bool* needs_footer) {
     const IP_status_e status = IP_ask_status_of_tag(object);
-    if (status == IP_in_order || status == IP_not_loaded) return "";
+    if (status == IP_in_order) return IP_ask_source_component_name(object);
+    if (status == IP_not_loaded) return "";
     if (status == IP_position_independent) return nat110("Position Independent Link");
     *needs_footer = true;
     return status == IP_inactive ? inactive_text(IP_ask_reason_for_inactive_status(object))
@@ -136,6 +137,7 @@ static Row row_of(tag_t object, bool* needs_footer) {
     if (const auto* stub = TAG_ask<PART_stub>(object)) {
         row.owning_part = RTENV_ask_qdmanager_active() ? PART_name_for_display_quiet(PART_simple_name, stub->GetFile())
                                                        : PART_strip_suffix(PART_get_leaf(stub->GetFile()));
+        if (stub->IsBroken()) row.comments = nat110("Deleted");
         return row;
     }
     row.name = DUC_ask_out_of_date_name(object);

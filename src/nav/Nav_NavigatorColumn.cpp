@@ -82,7 +82,9 @@ void NavigatorColumn::Redraw() {
 }
 void NavigatorColumn::Save() { set_width(AskColumnData(TL_column_width).width); }
 bool NavigatorColumn::IsSorted() { return AskColumnData(TL_column_sort).sort != TL_unsorted; }
-void NavigatorColumn::Resort() { WriteColumnData(AskColumnData(TL_column_sort)); }
+void NavigatorColumn::Resort() {
+    if (Tree()) Tree()->Sort();
+}
 
 // ---- Cells ----
 void NavigatorColumn::SetColumnItemValue(INavigatorItem*) {}

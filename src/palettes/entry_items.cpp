@@ -11,6 +11,7 @@
 #include "src/palettes/entry_files.h"
 #include "src/palettes/file_names.h"
 #include "src/palettes/loading.h"
+#include "src/palettes/texts.h"
 #include "widgetry/menus/toolbar_control.h"
 #include "widgetry/palettes/thumbnail.h"
 
@@ -96,9 +97,16 @@ static std::string ask_type_text(const XERCES_DOM_node* entry) {
     return entry_class && !entry_class->display_name.empty() ? nat110(entry_class->display_name.c_str()) : name;
 }
 
+// Parts of one name are told apart by where they lie.
+static std::string ask_description(const XERCES_DOM_node* entry) {
+    const std::string given = ask_attribute(PAL_ask_entry_presentation(entry), "description");
+    const XERCES_DOM_node* recorded = PAL_ask_entry_object_data(PAL_ask_entry_object_data(entry));
+    return given.empty() ? PAL__take(PAL_ask_node_text(PAL_ask_subnode(recorded, "Filename"))) : given;
+}
+
 static std::optional<UICOM_thumbnail_item_s> make_item(const Palette& palette, XERCES_DOM_node* entry) {
     const XERCES_DOM_node* presentation = PAL_ask_entry_presentation(entry);
-    const std::string class_name = PAL__class_of(entry), description = ask_attribute(presentation, "description");
+    const std::string class_name = PAL__class_of(entry), description = ask_description(entry);
     if (!presentation || class_name.empty()) return {};
     bool translated = palette.window->translate;
     ask_attribute(entry, "translate", &translated);

@@ -1,5 +1,6 @@
 // The History palette: it groups its entries by age, pins them, and does what they stand for.
 #include <algorithm>
+#include <functional>
 #include <iterator>
 
 #include "corebase/error.h"
@@ -83,33 +84,47 @@ static bool restore_copy(PAL_edit_action_e action, int phase, XERCES_DOM_node* e
     return true;
 }
 
+// For what the user changes himself. It is shown also where it can't be written, and is when that works again.
+static void tell_of_failure(const std::function<void()>& change) {
+    const int error = ERROR_catch(source, [&] {
+        change();
+        return 0;
+    });
+    if (error)
+        MT_notice(MT_error_notice, nat110("History"),
+                  {nat110("The history can't be saved, so the next session may find the former one."),
+                   HIST_PAL__ask_file() + ": " + ERROR_decode(error)});
+}
+
 // ---- Pinning ----
 static bool set_pin_state(XERCES_DOM_node* entry, int pin_state) {
     if (PAL__class_of(entry) != "QDHistory") return true;
-    HIST_PAL__change([&](XERCES_DOM_ctx* history) {
+    const auto change = [&](XERCES_DOM_ctx* history) {
         XERCES_DOM_node* found = HIST_PAL__find_original(history, entry);
         if (!found || PAL_ask_entry_pin_state(found) == pin_state) return false;
         PAL_set_entry_pin_state(found, pin_state);
         return true;
-    });
+    };
+    tell_of_failure([&] { HIST_PAL__change(change); });
     return true;
 }
 
 // ---- Clearing ----
+static void clear_file() try {
+    HIST_PAL__change([](XERCES_DOM_ctx* history) {
+        for (XERCES_DOM_node* entry : HIST_PAL__ask_entries(history))
+            if (PAL_ask_entry_pin_state(entry) != UICOM_pinned) delete_node(entry);
+        return true;
+    });
+} catch (...) {
+    ERROR_lprintf("HIST_PAL::CLEAR - Cannot clear Orvane History Palette %s\n", HIST_PAL__ask_file().c_str());
+    ERROR_rethrow_severe(source);
+}
+
 static void clear() {
     const int answer = mtWarningDialog(nat110("Clear History"),
                                        {nat110("Are you sure you want to clear the history palette?")}, MT_yes_or_no());
-    if (answer != MT_OK) return;
-    try {
-        HIST_PAL__change([](XERCES_DOM_ctx* history) {
-            for (XERCES_DOM_node* entry : HIST_PAL__ask_entries(history))
-                if (PAL_ask_entry_pin_state(entry) != UICOM_pinned) delete_node(entry);
-            return true;
-        });
-    } catch (...) {
-        ERROR_lprintf("HIST_PAL::CLEAR - Cannot clear Orvane History Palette %s\n", HIST_PAL__ask_file().c_str());
-        ERROR_rethrow_severe(source);
-    }
+    if (answer == MT_OK) tell_of_failure(clear_file);
 }
 
 // ---- Menus ----
@@ -210,8 +225,8 @@ void HIST_PAL_register_palette() {
     data.tooltip = nat110("History");
     data.tab_visibility_cb = is_visible;
     PAL_window_data_s note = data;
-    data.window_type =
-        PAL_may_copy | PAL_keeps_history | reserved | PAL_has_class_menu | PAL_has_standard_menus | PAL_has_pins;
+    data.window_type = PAL_may_copy | PAL_keeps_history | reserved | PAL_has_class_menu | PAL_has_standard_menus |
+                       PAL_has_pins | PAL_describes_entries;
     data.list_filter_cb = group_by_age;
     data.entry_edit_cb = restore_copy;
     data.popup_menu_cb = add_menu_items;

@@ -40,10 +40,11 @@ unsigned KHC_TE__take_id();
 // ---- What the tree asks ----
 void KHC_TE__determine_all_check_status();
 
-// ---- The template that was dropped into the assembly, until the explorer has started ----
+// ---- The template that was dropped into the assembly, or opened, until the explorer has started ----
 struct KHC_TE_drop_s {
-    KRUNAV_drag_data_s* record = nullptr;
-    QDS::Math::Transform place;  // in the component's parent
+    KRUNAV_drag_data_s* record = nullptr;  // of a dropped one
+    QDS::Math::Transform place;            // in the component's parent
+    bool has_step = false;                 // for undo, to which the parameters belong that are asked for then
 };
 QDUTILSINT_EXPORT KHC_TE_drop_s& KHC_TE__ask_drop();
 

@@ -55,7 +55,7 @@ public:
     Edited(const KHC_TE_tree_data_t& node, tag_t component, tag_t part_before, tag_t component_before)
         : m_node(node), m_component(component), m_part_before(part_before), m_component_before(component_before) {
         go_to_original();
-        m_step.emplace("MWK Template");
+        m_step.emplace("MWK Template", KHC_TE__ask_drop().has_step ? UNDO_hidden : UNDO_visible);
         component ? KHC_TE_setWorkPart(node.part, component) : go_back();
         show_reference_set(node.reference_set_while_edited);
     }

@@ -80,6 +80,7 @@ int KHC_TE__drop_cleanup() {
 }
 
 static void start_explorer(bool deferred) {
+    KHC_TE__ask_drop().has_step = true;
     if (!deferred) return KHC_TE_do_template_explorer();
     QDUI_enter_global_da2(nullptr, KHC_TE_do_template_explorer, nullptr, [] { KHC_TE__drop_cleanup(); });
 }

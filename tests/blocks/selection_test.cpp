@@ -291,6 +291,16 @@ TEST_F(SelectionBlocks, ButtonsAreThereAsTheirFlagsSayAndTellTheOwner) {
     }
 }
 
+TEST_F(SelectionBlocks, AnotherConstructedPointTakesThePlaceOfTheFirstWithItsExpressions) {
+    DLOG_register_ui_component();
+    const BLK_block<BLK_SpecifyPoint> point;
+    const Shown shown(point);
+    const std::size_t before = EXP_ask_sorted_exps(part).size();
+    const UI_script user{{"Point", {"set X 5", "press OK"}}, {"Point", {"set X 6", "press OK"}}};
+    for (int i = 0; i < 2; ++i) UI_do("press Point Constructor");
+    EXPECT_THAT(EXP_ask_sorted_exps(part), SizeIs(before + 3));
+}
+
 TEST_F(SelectionBlocks, APointShowsItsSnapsWhileItHasTheFocus) {
     const BLK_block<BLK_SpecifyAxis> axis;
     const Shown shown(axis);

@@ -4,6 +4,8 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/latest_lines.h"
+#include "modelstore/part_container.h"
+#include "modelstore/part_events.h"
 #include "scriptrec/jam.h"
 #include "tests/console/console_session.h"
 #include "widgetry/dialogs/mt_change.h"
@@ -250,6 +252,29 @@ TEST_F(ConsoleSession, QuittingAsksOnceTheCommandsHaveEndedAndMayBeRefused) {
     EXPECT_THAT(output, HasSubstr("no\nasked with 0 open\n"));
     EXPECT_THAT(output, EndsWith("No dialog is open.\nasked with 0 open\n== Unsaved ==\n  <OK>  <Cancel>\n"));
     EXPECT_EQ(play({}), "");  // nobody is there to be asked
+}
+
+TEST_F(ConsoleSession, WhatNobodyWasAskedAboutStaysBesideThePart) {
+    const std::string folder = CFI_ask_temporary_directory();
+    ASSERT_EQ(CFI_set_default_directory(folder), 0);
+    const tag_t plate = PART_create("plate", (folder + "/plate.prt").c_str(), PART_metric);
+    ASSERT_EQ(PART_save(plate), 0);
+    ASSERT_EQ(PART_write_aside(plate, folder + "/plate_unsaved.prt"), 0);  // by an earlier session
+    PART_close(plate);
+    std::string saved, after;
+    CFI_read_file("plate.prt", &saved);
+    {
+        const Session session(true);
+        EXPECT_THAT(play({say("menu Open"), say("set File Name plate"), say("press OK"), say("menu Datum Plane"),
+                          say("press OK"), say("menu New"), say("set Name lid"), say("press OK"),
+                          say("menu Datum Plane"), say("press OK")}),
+                    HasSubstr("is in " + folder + "/plate_unsaved.prt. Give it the name plate.prt to go on"));
+    }
+    CFI_read_file("plate.prt", &after);
+    EXPECT_EQ(saved, after);
+    EXPECT_EQ(PART_read_id("plate_unsaved_2.prt"), PART_read_id("plate.prt"));
+    EXPECT_EQ(CFI_ask_file_exist("lid.prt"), 0) << "it had no file yet";
+    EXPECT_NE(CFI_ask_file_exist("bracket.prt"), 0) << "nobody has changed the sample";
 }
 
 TEST_F(ConsoleSession, ShowsOfAnExceptionOnlyWhatWasWrittenForTheUser) {

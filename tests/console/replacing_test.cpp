@@ -164,6 +164,20 @@ TEST_F(ReplacingInAMacro, APictureInAnotherFolderIsReplacedOnlyWithTheUsersLeave
     }
 }
 
+TEST_F(ReplacingInAMacro, APartInAnotherFolderIsSavedOnlyWithTheUsersLeave) {
+    const std::string other = CFI_ask_temporary_directory() + "/other.prt";
+    play("menu Save As\nset File Name " + other + "\npress OK\nmenu Close");
+    const std::string before = read(other);
+    ASSERT_EQ(CFI_replace_file("steps", "menu Open\nset File Name " + other +
+                                            "\npress OK\nmenu Datum Plane\npress OK\nmenu Save\nshow\n"),
+              0);
+    EXPECT_THAT(play("macro play steps", {say("press No")}), HasSubstr("You did not want the macro to replace"));
+    EXPECT_EQ(read(other), before);
+    play("undo\nundo");
+    EXPECT_THAT(play("macro play steps", {say("press Yes")}), went_through);
+    EXPECT_NE(read(other), before);
+}
+
 TEST_F(ReplacingInAMacro, AYesToTheNextQuestionReplacesNothing) {
     const UI_verb verb{{.name = "deliver", .help = "", .run = [](auto&, auto&) {
                             if (!MT_may_write_file("Deliver", "out.expr")) return;

@@ -16,6 +16,7 @@
 #include "planecurve/sket.h"
 #include "qdutilsint/internals/pass_throughs.h"
 #include "scriptrec/modeling.h"
+#include "shapeops/ao.h"
 #include "sheetwork/sx.h"
 #include "tests/support/bracket.h"
 #include "tests/support/checks.h"
@@ -244,6 +245,11 @@ TEST_F(Deleting, FormulasThatLoseAnExpressionAreNamedInEveryPart) {
     EXPECT_THAT(report({hole}), IsSupersetOf({"twice", "Missing - Expression Hole(4)", "far in <other.prt>",
                                               "Missing Parent Object : hole_diameter in <bracket.prt>"}));
     EXPECT_THAT(report({EXP_generic_ask_exp_of_var(part, "twice")->tag(), hole}), Not(Contains("twice")));
+}
+
+TEST_F(Deleting, AnalysesThatLoseSomethingAreNamed) {
+    const tag_t analysis = QDS::AO::Create({find("Hole(4) wall"), top}, CSAO_PARM_s())->tag();
+    EXPECT_THAT(report({hole}), IsSupersetOf({OM_ask_user_name(analysis), std::string("Missing - Face Hole(4)")}));
 }
 
 struct Sketcher final : QDS::System::Planecurveint {

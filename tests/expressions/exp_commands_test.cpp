@@ -188,9 +188,8 @@ TEST_F(ExpressionCommands, RejectGivesAnOverriddenFormulaBack) {
     ASSERT_EQ(OCC_add_instance(part, wheel, {}), 0);
     ASSERT_EQ(EXP_create_interpart_exp(part, find(wheel, "rim"), &reference), 0);
     const std::size_t before = EXP_ask_sorted_exps(part).size();
-    for (const std::string& road :
-         {std::string("set Interpart Create Reference"),
-          "popup " + reference->GetVarName() + " Create Single Interpart Expression"}) {
+    for (const std::string& road : {std::string("set Interpart Create Reference"),
+                                    "popup " + reference->GetVarName() + " Create Single Interpart Expression"}) {
         run({{"Expressions", {"set Listed Expressions All", road.c_str()}},
              {"Select Part", {"set Part Name wheel", "press OK"}},
              {"Create Single Interpart Expression",
@@ -287,6 +286,23 @@ TEST_F(ExpressionCommands, SeveralReferencesAreMadeAndRedirectedInOneStep) {
     EXPECT_EQ(value(find(part, "hub")), "3");
     EXPECT_EQ(UNDO_undo_latest(), "Expression");
     EXPECT_EQ(find(part, "hub"), nullptr);
+}
+
+TEST_F(ExpressionCommands, WhatIsTypedOutlastsOtherDialogs) {
+    const tag_t wheel = create_part("wheel");
+    for (const char* assignment : {"hub=2", "rim=3"}) add(wheel, assignment);
+    CFI_set_default_directory(file(""));
+    CFI_replace_file(file("in.expr"), "size=5");
+    run({{"Expressions", {"set Listed Expressions All", "set Name rib", "set Formula 7 * 7", "press Import"}},
+         {"Import Expressions File", {"press Cancel"}},
+         {"Expressions", {holds("rib", "7 * 7"), "press Import"}},
+         {"Import Expressions File", {"set File Name in", "press OK"}},
+         {"Expressions", {holds("rib", "7 * 7"), "set Interpart Create Several"}},
+         {"Interpart Expressions", {"set Source Part wheel", "set Expressions hub, rim", "press OK"}},
+         {"Expressions", {holds("rib", "7 * 7"), "press OK"}}});
+    EXPECT_EQ(value(find(part, "rib")), "49");
+    EXPECT_EQ(value(find(part, "size")), "5");
+    EXPECT_EQ(value(find(part, "rim")), "3");
 }
 
 }  // namespace

@@ -74,13 +74,25 @@ TEST_F(HeightArrow, LeavesNothingToUndoWhereItIsBackInItsPlace) {
     EXPECT_EQ(EXP_generic_ask_exp_of_var(part, "made_meanwhile"), nullptr);
 }
 
-TEST_F(HeightArrow, KeepsTheFormulaWhereItIsOnlyHeld) {
+TEST_F(HeightArrow, GoesWithAFormulaUntilThatIsMadeConstant) {
     look(from_the_front);
-    ASSERT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(part, "height"), "width / 7"));
+    ASSERT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(part, "height"), "width / 4"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const auto refuses = [](const char* step) { return [=] { EXPECT_THROW(UI_do(step), UI_refused) << step; }; };
+    UI_script user{{"Edit Parameters",
+                    {refuses("drag arrow 1 by 5"), refuses("set Distance 5"), "popup height Make Constant",
+                     "drag arrow 1 by 5", "press OK"}}};
+    EXPECT_TRUE(edit_parameters(plate));
+    EXPECT_EQ(value("height"), 25);
+}
+
+TEST_F(HeightArrow, KeepsTheNumberWhereItIsOnlyHeld) {
+    look(from_the_front);
+    ASSERT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(part, "height"), "11.42857142857"));
     ASSERT_EQ(UPDATE_do_update(), 0);
     UI_script user{{"Edit Parameters", {"hold arrow 1", "release", "press OK"}}};
     EXPECT_TRUE(edit_parameters(plate));
-    EXPECT_EQ(EXP_generic_ask_exp_of_var(part, "height")->GetFormula(), "width / 7");
+    EXPECT_EQ(EXP_generic_ask_exp_of_var(part, "height")->GetFormula(), "11.42857142857");
     EXPECT_EQ(UNDO_QD_ask_latest_mark(), UNDO_no_mark);
 }
 

@@ -75,3 +75,29 @@ TEST_F(Layers, OfTheDisplayedPartHoldInTheComponentThatOneWorksIn) {
     PART_set_layer_state(assembly, 1, LAYER_invisible);
     EXPECT_FALSE(DSS_VIEW_shows(DSS_VIEW_ask_work_view(), seen));
 }
+
+TEST_F(Layers, AComponentTakesToItsLayerWhatItsPartHasOnTheFirst) {
+    const tag_t rack = PART_create("rack", "", PART_metric), hall = PART_create("hall", "", PART_metric);
+    ASSERT_EQ(OCC_add_instance(rack, part, {}), 0);
+    tag_t component = NULL_TAG;
+    ASSERT_EQ(OCC_add_instance(hall, rack, {}, "", &component), 0);
+    CONTEXT_set_root_part(hall);
+    const tag_t seen = OCC_ask_occs_of_entity_in_part(body, hall).at(0), view = DSS_VIEW_ask_work_view();
+    PART_set_layer_state(hall, 2, LAYER_work);
+    const auto is_shown_with = [&](std::initializer_list<int> layers) {
+        for (const int layer : {1, 5, 7})
+            PART_set_layer_state(hall, layer, std::ranges::count(layers, layer) ? LAYER_selectable : LAYER_invisible);
+        return DSS_VIEW_shows(view, seen) && !DSS_VIEW_ask_shown(view).empty() && DSS_is_on_selectable_layer(seen) &&
+               PART_ask_shown<QDS::DisplayableObject>(body)->IsSelectable();
+    };
+    CONTEXT_set_work_occ(OCC_ask_part_occurrence(seen));  // whoever works in it finds the same
+    ES_layer_move_entity(component, 5);
+    EXPECT_EQ(ES_ask_entity_layer(seen), 5);
+    EXPECT_TRUE(is_shown_with({5}));
+    EXPECT_FALSE(is_shown_with({1, 7}));
+    ES_layer_move_entity(body, 7);
+    EXPECT_EQ(ES_ask_entity_layer(seen), 7);
+    EXPECT_FALSE(is_shown_with({5}));
+    EXPECT_FALSE(is_shown_with({7}));
+    EXPECT_TRUE(is_shown_with({5, 7}));
+}

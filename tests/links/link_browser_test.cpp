@@ -116,7 +116,7 @@ TEST_F(LinkBrowser, ListsThePartsOnceEachAndTheLinksOfTheSelectedOnes) {
                    "target|Fully Loaded|Geometry(2)/Expressions(1)/PMI(1)*"}),
             has_icons(parts, {"assypart", "piecepart", "piecepart"}),
             shows(links, {0, 1, 3, 4, 5, 6, 7, 8, 9},
-                  {"Linked Body|Blank|source|Block body||Up to Date|Position Dependent|No|assembly",
+                  {"Linked Body|Blank|source|SOURCE: Block body||Up to Date|Position Dependent|No|assembly",
                    "Linked Face(2)||source|Block top|Lid|Up to Date|Position Independent|Block|",
                    "p0=\"source\"::p2=10||source|p2||Up to Date|Expression||",
                    "Note (2)||source|Note (1)||Up to Date|PMI|--------------|"}),

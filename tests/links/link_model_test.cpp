@@ -330,6 +330,25 @@ TEST_F(Links, ABodyThatLiesElsewhereIsTakenOverAsAWhole) {
         EXPECT_EQ(take(way), before);
 }
 
+TEST_F(Links, NumberTheFacesOfASuppliedBodyAsItDoes) {
+    Zelt::Body plate = *Zelt::block(1, {}, {60, 20, 5});
+    for (int feature = 2; feature < 8; ++feature)
+        plate = *Zelt::hole(feature, plate, {{7. * feature, 10, 5}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}}, 2, 5);
+    MODL_feature* supplied = MODL_create_body(source, "Supplied", plate.shape);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const auto number_of = [](tag_t face) {
+        const std::string name = OM_ask_user_name(face);
+        return name.substr(name.rfind(' '));
+    };
+    int faces = 0;
+    for (const auto& [face, copy] : link({.sources = {picked(supplied->GetBody()->tag())}})->GetPairs()) {
+        if (TAG_ask<RM_entity>(face)->GetSubtype() != RM_face) continue;
+        EXPECT_EQ(number_of(copy), number_of(face));
+        ++faces;
+    }
+    EXPECT_EQ(faces, 12);
+}
+
 // The supplier's next files have the second bore in pieces, not at all, or a hub or another bore instead. What was
 // known of it waits for one that lies there again.
 TEST_F(Links, AFaceThatAnotherBodyLacksWaitsForOneThatHasItAgain) {
@@ -348,6 +367,7 @@ TEST_F(Links, AFaceThatAnotherBodyLacksWaitsForOneThatHasItAgain) {
         Zelt::imprint(4, first, {int(wall_at - first.faces.begin())}, through_axis, Zelt::on_faces_alone)->body;
     const Zelt::Body with_hub = *Zelt::combine(Zelt::unite, without, {*Zelt::cylinder(3, {{30, 10, 5}}, 2, 5)});
     EXPECT_GT(in_pieces.faces.size(), first.faces.size());
+    const Zelt::Body elsewhere{.shape = *Zelt::moved(without.shape, {{5, 0, 0}})};
 
     EXTRACT_link* body = link("Block body");
     const auto take = [&](const Zelt::Body& supplied) {
@@ -369,8 +389,9 @@ TEST_F(Links, AFaceThatAnotherBodyLacksWaitsForOneThatHasItAgain) {
     EXPECT_NEAR(area, 2 * std::numbers::pi * 2 * 5, 1e-3);
 
     const std::pair<const Zelt::Body*, double> files[] = {
-        {&in_pieces, area}, {&without, 0},  {&with_hub, 0}, {&with_other, 0},     {&first, area},
-        {&in_pieces, area}, {&first, area}, {&without, 0},  {&back_beside, area}, {&with_other, 0}};
+        {&in_pieces, area}, {&without, 0},   {&with_hub, 0}, {&with_other, 0},     {&first, area},
+        {&in_pieces, area}, {&first, area},  {&without, 0},  {&back_beside, area}, {&with_other, 0},
+        {&first, area},     {&elsewhere, 0}, {&first, area}};
     for (int number = 0; const auto& [file, expected] : files) {
         SCOPED_TRACE(++number);
         take(*file);
@@ -574,8 +595,7 @@ TEST_F(Links, APartMadeOfAnAssemblyFollowsNoneThatHoldsBoth) {
     add(other);
     ASSERT_EQ(UPDATE_do_update(), 0);
     CONTEXT_set_root_part(assembly);
-    source_component =
-        OCC_find_child_part_occ_for_instance(component, OCC_ask_instance_of_part_occ(source_component));
+    source_component = OCC_find_child_part_occ_for_instance(component, OCC_ask_instance_of_part_occ(source_component));
     ASSERT_EQ(IP_ask_links_of_part(copy).at(0)->Redefine({.sources = {picked("Block body")}}), 0);
     ASSERT_EQ(UPDATE_do_update(), 0);
     for (const auto& [changed, count] : {std::pair{other, 1}, {source, 2}}) {

@@ -71,6 +71,7 @@ TEST_F(LinkReport, CommentsSayWhatIsWrong) {
                   ".* UD, Broken \\( pgm \\) +", true},
                  {[&] { block->SetSuppressed(true); }, body, ".* Inactive \\(ria\\) +", true},
                  {[&] { OCC_suppress_component(source_component); }, body, ".* Inactive \\(rsc\\) +", true},
+                 {[&] { add(source); }, body, ".* No .* SOURCE +", false},
                  {[&] { PART_close(source); }, body, ".* SD +", false}};
     for (const auto& one : cases) {
         const UNDO_change undone("Change");
@@ -78,6 +79,11 @@ TEST_F(LinkReport, CommentsSayWhatIsWrong) {
         UPDATE_do_update();
         EXPECT_EQ(UI_PLEXA_show_link_info(one.link->tag()), one.needs_footer) << one.row;
         EXPECT_THAT(LISTWIN_ask_lines().back(), MatchesRegex(one.row));
+    }
+    {
+        const UNDO_change undone("Delete");
+        OM_delete_object(block);
+        EXPECT_THAT(rows(body->tag())[0], MatchesRegex("  Unknown +source +No +0 +Unknown +Deleted +"));
     }
     PART_close(source);
     EXPECT_THAT(rows(body->tag())[0], MatchesRegex("  Unknown +source +No +0 +Unknown +Not loaded +"));

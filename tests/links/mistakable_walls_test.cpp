@@ -70,6 +70,24 @@ TEST(MistakableWalls, AreThoseThatMovedEachItsOwnWay) {
     }
 }
 
+// The end of the boss lies where the plate's other side does then.
+TEST(MistakableWalls, AreAllOfABodyThatComesTheOtherWayRound) {
+    const auto copy_of = [](double plate, const Zelt::Frame& boss) {
+        const Zelt::Body body = *Zelt::combine(Zelt::unite, *Zelt::block(1, {{plate, 0, 0}}, {60, 40, 10}),
+                                               {*Zelt::cylinder(2, boss, 4, 10)});
+        MODL_given_s copy{.body = body.shape};
+        for (const auto& face : body.faces) copy.pieces.push_back({face.id, face.shape});
+        return copy;
+    };
+    const MODL_given_s before = copy_of(0, {{60, 15, 5}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}});
+    const std::size_t all = before.pieces.size() - 1;  // fewer look to the right then
+    EXPECT_THAT(find_mistakable(before, before), testing::IsEmpty());
+    for (const double y : {15, 25}) {  // mirrored, or turned
+        const MODL_given_s now = copy_of(10, {{10, y, 5}, {0, 1, 0}, {0, 0, -1}, {-1, 0, 0}});
+        EXPECT_EQ(find_mistakable(before, now).size(), all) << y;
+    }
+}
+
 // Each looks its own way, so only what lies beyond it tells a tooth's tip from the ground of a gap.
 TEST(MistakableWalls, AreATipAndAGroundThatHaveChangedPlaces) {
     const auto pinion = [](double tip, double ground) {
@@ -130,6 +148,9 @@ TEST(MistakableWalls, AreBoresThatMayHaveChangedPlaces) {
           {"bolt"}},
          {"one clear of its place", plate(100, {{"bolt", {35, 4.5}}, {"pin", {80, 2.5}}}), {"bolt"}},
          {"each has the other's size", plate(100, {{"bolt", {80, 4.5}}, {"pin", {20, 2.5}}}), {"bolt", "pin"}},
+         {"each is nearer to the other's place and size",
+          plate(100, {{"bolt", {80, 5}}, {"pin", {20, 3}}}),
+          {"bolt", "pin"}},
          {"in another order", plate(140, {{"bolt", {90, 4.5}}, {"pin", {30, 2.5}}}), {"bolt", "pin"}}});
 }
 
@@ -163,6 +184,14 @@ TEST(MistakableWalls, AreRimsInASheet) {
                             .pieces = {{"rim", *Zelt::arc({{x, 10, 20}}, 4)}}};
     };
     EXPECT_THAT(find_mistakable(copy_with_bore_at(20), copy_with_bore_at(35)), testing::ElementsAre("rim"));
+}
+
+TEST(MistakableWalls, AreCountersinksClearOfTheirPlace) {
+    const auto copy_with_one_at = [](double x) {
+        return MODL_given_s{.body = Zelt::block(1, {}, {80, 20, 10})->shape,
+                            .pieces = {{"cone", Zelt::shape_of(*Zelt::cone(2, {{x, 10, 7}}, 2, 5, 3), "2:side")}}};
+    };
+    EXPECT_THAT(find_mistakable(copy_with_one_at(20), copy_with_one_at(35)), testing::ElementsAre("cone"));
 }
 
 TEST(MistakableWalls, AreTheEdgesOfASheetThatLiesByAQuarterTurn) {

@@ -104,20 +104,24 @@ TEST_F(TurnedSource, LeavesThemWhereTheyAreForABodyWithoutFeaturesAndBack) {
     }
 }
 
-TEST(AnotherSource, HasOnlyGotOtherSizesWhereItsBoresAreInPlace) {
-    using Bores = std::vector<std::array<double, 2>>;
+TEST(AnotherSource, LiesTurnedWhereItsBoresSayThat) {
+    struct Bore {
+        double x, y, radius = 3;
+    };
+    using Bores = std::vector<Bore>;
     const auto copy_of = [](double width, double depth, const Bores& bores) {
         const Zelt::Body block = *Zelt::block(1, {}, {width, depth, 10});
         Zelt::Copy copy{block.shape, {block.faces.front().shape}};
-        for (const auto& [x, y] : bores)
-            copy.pieces.push_back(Zelt::shape_of(*Zelt::cylinder(2, {{x, y, 4}}, 3, 6), "2:side"));
+        for (const auto& [x, y, radius] : bores)
+            copy.pieces.push_back(Zelt::shape_of(*Zelt::cylinder(2, {{x, y, 4}}, radius, 6), "2:side"));
         return copy;
     };
-    const struct {
+    struct Case {
         const char* what;
         Bores before, now;
         bool turned;
-    } cases[] = {
+    };
+    const Case upright[] = {
         {"in place", {{10, 10}, {30, 20}}, {{10, 10}, {30, 20}}, false},
         {"in place, and one is new", {{10, 10}, {30, 20}}, {{10, 10}, {30, 20}, {10, 50}}, false},
         {"turned to the left", {{10, 10}, {30, 20}}, {{30, 10}, {20, 30}}, true},
@@ -125,8 +129,32 @@ TEST(AnotherSource, HasOnlyGotOtherSizesWhereItsBoresAreInPlace) {
         {"in all corners", {{5, 5}, {55, 5}, {5, 35}, {55, 35}}, {{5, 5}, {35, 5}, {5, 55}, {35, 55}}, true},
         {"none", {}, {}, true},
     };
-    for (const auto& [what, before, now, turned] : cases)
+    const Case of_same_sizes[] = {
+        {"in place", {{10, 10}, {30, 20}}, {{10, 10}, {30, 20}}, false},
+        {"one has moved", {{10, 10}, {30, 20}}, {{15, 10}, {30, 20}}, false},
+        {"by half a turn", {{10, 10}, {30, 20}}, {{50, 30}, {30, 20}}, true},
+        {"whose sizes and places disagree",
+         {{23, 30, 2}, {52, 28, 2}, {27, 10, 1}, {17, 31}},
+         {{37, 10, 2}, {8, 12, 2}, {33, 30, 1}, {43, 9}},
+         true},
+        {"mirrored", {{10, 10}, {30, 20}}, {{50, 10}, {30, 20}}, true},
+        {"in all corners", {{5, 5}, {55, 5}, {5, 35}, {55, 35}}, {{5, 5}, {55, 5}, {5, 35}, {55, 35}}, false},
+        {"none", {}, {}, false},
+    };
+    for (const auto& [what, before, now, turned] : upright)
         EXPECT_EQ(EXTRACT_match_places(copy_of(40, 60, now), copy_of(60, 40, before), 0).turns, turned) << what;
+    for (const auto& [what, before, now, turned] : of_same_sizes)
+        EXPECT_EQ(EXTRACT_match_places(copy_of(60, 40, now), copy_of(60, 40, before), 0).turns, turned) << what;
+}
+
+TEST(AnotherSource, HasABoreInPlaceThatAnotherHasPassedWhileAllGotDeeper) {
+    const auto copy_of = [](double height, double passing) {
+        Zelt::Copy copy{Zelt::block(1, {}, {60, 40, height})->shape, {}};
+        for (const double x : {30.0, passing})
+            copy.pieces.push_back(Zelt::shape_of(*Zelt::cylinder(2, {{x, 20, 0}}, 3, height), "2:side"));
+        return copy;
+    };
+    EXPECT_EQ(EXTRACT_match_places(copy_of(8, 40), copy_of(5, 20), 0).formers.at(0).number, 0);
 }
 
 TEST(AnotherSource, HasMovedUnlessMoreOfItIsInPlace) {

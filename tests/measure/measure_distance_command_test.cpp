@@ -241,7 +241,7 @@ TEST_F(MeasureDistance, APlaceOnAFaceDoesNotWaitWithWhatCutsIt) {
 
 TEST_F(MeasureDistance, AnExpressionGetsItsOwnMeasure) {
     UI_script user{{"Measure Distance",
-                    {[] { EXPECT_THAT(UI_show(), Not(Contains(HasSubstr("Associative")))); },
+                    {[] { EXPECT_THAT(UI_show(), Not(Contains(ContainsRegex("Associative|Annotation")))); },
                      "pick Extrude(3) top Extrude(3) bottom", "set Type Length",
                      "pick Extrude(3) side 1 / top Extrude(3) side 3 / top", shows("136.00000 mm"), "press OK"}}};
     DLOG_measurement_data_t data;

@@ -9,8 +9,11 @@
 #include "application/start.h"
 #include "featureops/modl.h"
 #include "gaugework/measure.h"
+#include "groupwork/copy.h"
+#include "modelstore/behind.h"
 #include "modelstore/unit_table.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
+#include "shapeops/extract.h"
 #include "tests/parts/folder.h"
 #include "tests/support/script.h"
 #include "toolshelf/listwin.h"
@@ -261,6 +264,56 @@ TEST_F(Measures, AMassTellsWhenAllItsComponentsAreDeleted) {
     const UI_script user{{"Measurement", {shows("have been dropped from the measurement"), "press OK"}},
                          {"Measure Body", {"press OK"}}};
     edit_measure(measure());
+}
+
+// Its name means all of it, though a component is called so. A copy counts what was copied.
+TEST_F(Measures, AMassOfTheDisplayedPartCountsWhatComesLater) {
+    const tag_t stand = create_sample_assembly(), bracket = PART_ask_part_of_filename_tol("bracket");
+    CONTEXT_set_root_part(stand);
+    const double one = keep("Measure Body", {"pick BRACKET"})[1], all = keep("Measure Body", {"pick stand"})[1];
+    const auto add = [&](tag_t assembly, int count) {
+        tag_t component = NULL_TAG;
+        EXPECT_EQ(OCC_add_instance(assembly, bracket, {}, "stand", &component), 0);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        EXPECT_NEAR(values()[1], all + count * one, 1e-5);
+        return component;
+    };
+    const tag_t added = add(stand, 1);
+    EXPECT_NEAR(keep("Measure Body", {"pick stand"})[1], all + one, 1e-5);
+    add(PART_ask_part_of_filename_tol("stack"), 3);  // which is there twice
+
+    const tag_t plate = PART_create("plate", "", PART_english);
+    ASSERT_EQ(ASSY_copy_objects(ASSY_ask_contents_of_part(stand), plate, {}), 0);
+    UPDATE_log_entity_to_delete(added);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_NEAR(values()[1], all + 2 * one, 1e-5);
+    CONTEXT_set_root_part(plate);
+    EXPECT_NEAR(values()[1], all + 3 * one, 1e-5);
+}
+
+// A linked face that has lost its source weighs nothing, a linked body does.
+TEST_F(Measures, AMassIsOutOfDateOnlyWithWhatItWeighs) {
+    const tag_t stand = create_sample_assembly(), shapes = PART_ask_part_of_filename_tol("shapes");
+    for (const char* source : {"BRACKET: Hole(4) wall", "BRACKET: Extrude(3) body"}) {
+        CONTEXT_set_root_part(stand);
+        EXTRACT_link* link = nullptr;
+        ASSERT_EQ(EXTRACT_create({.part = shapes, .sources = {find(source)}}, &link), 0);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        std::vector<tag_t> masses;
+        for (const auto& [part, picked] :
+             {std::pair{stand, "pick SHAPES"}, {stand, "pick stand"}, {shapes, "pick shapes"}}) {
+            CONTEXT_set_root_part(part);
+            keep("Measure Body", {picked});
+            masses.push_back(measure()->tag());
+        }
+        const bool is_weighed = ES_solid_is_a_solid_body(link->GetOutputs().at(0));
+        auto* followed = static_cast<FEATURE_RECORD*>(TAG_ask<QDS::RM_entity>(link->GetSources()[0])->GetFeature());
+        for (const bool is_suppressed : {true, false}) {
+            followed->SetSuppressed(is_suppressed);
+            ASSERT_EQ(UPDATE_do_update(), 0);
+            for (const tag_t mass : masses) EXPECT_EQ(DUC_is_behind(mass), is_suppressed && is_weighed) << source;
+        }
+    }
 }
 
 TEST_F(Measures, WhatIsInAClosedPartCountsOnWhileOthersAreAdded) {

@@ -77,7 +77,8 @@ TEST_F(MeasuredParameter, IsNotShownOnTheBodyThatItMeasures) {
     const UI_script user{
         {"Edit Parameters", {"drag arrow 1 by 8", grow.c_str(), "press OK"}},
         {"Edit Parameters", {shows("\"height\" would depend on itself."), is_as_before, "press OK"}},
-        {"Edit Parameters", {is_as_before, "drag arrow 1 by 3", shows("height: 15 "), "press Cancel"}}};
+        {"Edit Parameters",
+         {is_as_before, "popup height Make Constant", "drag arrow 1 by 3", shows("height: 35 "), "press Cancel"}}};
     UI_do("menu Edit Parameters");
 }
 

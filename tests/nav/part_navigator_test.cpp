@@ -261,6 +261,17 @@ TEST_F(PartNavigator, UndoLeavesTheOrderAndTheSelectionThatTheUserChose) {
     EXPECT_THAT(rows(), Not(Contains(testing::StartsWith("Hole"))));
 }
 
+TEST_F(PartNavigator, RedoHasNoStepInAPanelThatUndoHasOutlived) {
+    close_part_navigator();
+    UNDO_QD_set_mark(UNDO_visible, "Rename");
+    TAG_ask<FEATURE_RECORD>(find("Hole(4)"))->SetName("Bore");
+    open_part_navigator();
+    UI_do("sort Type");
+    UI_do("popup Name Hide Datums");
+    for (const char* name : {"Hide Datums", "Rename"}) EXPECT_EQ(UNDO_undo_latest(), name);
+    for (const char* name : {"Rename", ""}) EXPECT_EQ(UNDO_redo_latest().name, name);
+}
+
 TEST_F(PartNavigator, ARenamedFeatureFindsItsPlaceAmongTheSorted) {
     UI_do("sort Name");
     UI_do("rename Hole(4) to A hole");

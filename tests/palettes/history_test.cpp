@@ -1,6 +1,10 @@
 // What the History palette remembers, and what can be done with it.
 #include "qdutilsint/palettes/history.h"
 
+#include <sys/resource.h>
+
+#include <csignal>
+
 #include "corebase/cfi_directory.h"
 #include "corebase/clock.h"
 #include "corebase/env.h"
@@ -83,6 +87,9 @@ TEST_F(History, KeepsOneEntryForEachThingThatWasUsed) {
     open("LID");
     EXPECT_THAT(saved(), ElementsAre("h0 old 1", "h1 lid 2", "h2 LID 1", "h3 Lid 1")) << "a feature, and two parts";
     EXPECT_THAT(screen(), HasSubstr("    LID *\n    Lid\n"));
+    UI_take_answers();
+    UI_do("tip Lid");
+    EXPECT_EQ(UI_take_answers(), "Lid\n/parts/b.prt\n");
     EXPECT_THAT(read(), AllOf(HasSubstr("<Filename>/parts/b.prt</Filename>"),
                               HasSubstr(R"(<LastAccess day="30" month="03" year="2026" time="00:01:0)"),
                               HasSubstr(R"(<PreviewImage type="QDPart" location="/parts/a.prt")")));
@@ -218,6 +225,23 @@ TEST_F(History, DoesWhatItsEntriesStandForAndPinsThem) {
         UI_do("popup History Clear History");
     }
     EXPECT_THAT(saved(), ElementsAre("h8 Nut 2"));
+}
+
+TEST_F(History, TellsOfAPinThatIsNotKept) {
+    write_history(entry("Nut", {2026, 3, 30}));
+    HIST_PAL_register_palette();
+    screen();
+    rlimit room{};
+    getrlimit(RLIMIT_FSIZE, &room);
+    std::signal(SIGXFSZ, SIG_IGN);
+    const rlimit none{0, room.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &none);
+    {
+        UI_script user{{"History", {sees("can't be saved"), "press OK"}}};
+        UI_do("pin Nut");
+    }
+    setrlimit(RLIMIT_FSIZE, &room);
+    EXPECT_THAT(saved(), ElementsAre("h7 Nut 1"));
 }
 
 TEST_F(History, RecordsUsedEntriesAndGivesThemBack) {

@@ -1,9 +1,6 @@
-#include <gmock/gmock.h>
-
-#include "modelstore/exp.h"
-#include "modelstore/update.h"
-#include "occtree/occ.h"
-#include "undoledger/undo.h"
+#include "corebase/abort.h"
+#include "occtree/size.h"
+#include "tests/parts/folder.h"
 
 using namespace QDS;
 using testing::ElementsAre;
@@ -149,4 +146,21 @@ TEST_F(Assembly, AWorkPartGetsItsFirstComponentThatIsNotSuppressed) {
     const std::vector<tag_t> wheels = OCC_ask_occs_of_part_in_assy(wheel, cart);  // from which users choose the first
     EXPECT_EQ(OCC_ask_full_name(wheels.front()), "AXLE/WHEEL 2");
     EXPECT_TRUE(OCC_is_part_occ_or_parent_suppressed(wheels.back()));
+}
+
+TEST_F(PartFolder, AnAssemblyBeyondAnyMemoryIsNotOpened) {
+    tag_t below = create("level0");
+    for (int level = 1; level <= 26; ++level) {
+        const tag_t part = create("level" + std::to_string(level));
+        add(part, below), add(part, below);
+        below = part;
+    }
+    save_all(), close_all();
+    EXPECT_EQ(BASE_open_part(file("level26.prt"), nullptr, &status), OCC_too_many_components);
+    EXPECT_THAT(PART_ask_parts(), testing::IsEmpty());
+    ABORT_request();
+    EXPECT_EQ(BASE_open_part(file("level9.prt"), nullptr, &status), PART_open_cancelled);
+    EXPECT_THAT(PART_ask_parts(), testing::IsEmpty());
+    ABORT_clear_abort();
+    EXPECT_TRUE(open("level9.prt"));
 }

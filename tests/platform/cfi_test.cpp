@@ -114,7 +114,9 @@ TEST_F(Files, KeepTheirOldContentsWhenWritingIsCutShort) {
     const auto write_with_little_room = [&](sighandler_t when_full) {
         const rlimit room{5, 5};
         std::signal(SIGXFSZ, when_full), setrlimit(RLIMIT_FSIZE, &room);
-        std::_Exit(CFI_replace_file(spec, "a newer and longer history") == 0 ? 0 : 3);
+        const bool done =
+            CFI_copy_file(spec, "C:\\pal\\copy.pax") == 0 || CFI_replace_file(spec, "a newer and longer history") == 0;
+        std::_Exit(done ? 0 : 3);
     };
     EXPECT_EXIT(write_with_little_room(SIG_IGN), testing::ExitedWithCode(3), "");
     EXPECT_EQ(std::distance(fs::directory_iterator(folder + "/pal"), {}), 1) << "nothing is left behind";

@@ -81,11 +81,11 @@ TEST(Dialog, OfALongListOnlySomeRowsAreInSightAndAllGoByTheirNumbers) {
 
 TEST(Dialog, ARowGoesByTheNameThatItBeginsWith) {
     int row = -1;
-    const MT_rows rows{"  7 Selectable", "width=80", "Small: width=40", "0.5: width=40", "0.8: width=50"};
+    const MT_rows rows{"  7 Selectable", "width=80", "Small: width=40", "0.5: width=40", "Size 6: width=50"};
     const auto is = [&row](int expected) { return [&row, expected] { EXPECT_EQ(row, expected); }; };
     UI_script user{{"Sizes",
-                    {"set Sizes 0.8", is(4), "set Sizes 0.5", is(3), "set Sizes small", is(2), "set Sizes width", is(1),
-                     "set Sizes 7", is(0), "press OK"}}};
+                    {"set Sizes Size 6", is(4), "set Sizes 0.5", is(3), "set Sizes small", is(2), "set Sizes width",
+                     is(1), "set Sizes 7", is(0), "press OK"}}};
     mtDialogExtended("", "Sizes", {{MT_LIST, "Sizes", &row, rows}});
 }
 

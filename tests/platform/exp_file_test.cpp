@@ -127,8 +127,12 @@ TEST_F(ExpressionsFile, ReportsEachLineThatFailsAndTakesTheOthers) {
 TEST_F(ExpressionsFile, RefusesWhatIsNoTextOrNotThere) {
     EXP_import_result_s result;
     EXPECT_EQ(ExpressionCollection.ImportFromFile(part, exchange, 0, &result), -CFI_not_found);
-    ASSERT_EQ(CFI_replace_file(exchange, std::string("a=1\n\0\0", 6)), 0);
-    EXPECT_EQ(ExpressionCollection.ImportFromFile(part, exchange, 0, &result), -EXP_not_an_expressions_file);
+    const std::pair<std::string, int> cases[] = {{{"a=1\n\0\0", 6}, EXP_not_an_expressions_file},
+                                                 {"a=1\nh\xF6he=2", EXP_not_in_utf8}};
+    for (const auto& [text, error] : cases) {
+        ASSERT_EQ(CFI_replace_file(exchange, text), 0);
+        EXPECT_EQ(ExpressionCollection.ImportFromFile(part, exchange, 0, &result), -error);
+    }
     EXPECT_THAT(EXP_ask_sorted_exps(part), IsEmpty());
 }
 

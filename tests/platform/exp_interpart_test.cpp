@@ -140,6 +140,22 @@ TEST_F(InterpartExpressions, TellOfALossOnceThoughAnotherGetsTheNumber) {
     EXPECT_EQ(told, 1);
 }
 
+TEST_F(InterpartExpressions, TellOfManyLossesInOneLine) {
+    static std::vector<std::string> told;
+    told.clear();
+    add(wheel, "rim=10", mm);
+    for (const char* name : {"a", "b", "c", "d", "e", "f"}) add(cart, name + std::string("=\"front wheel\"::rim"), mm);
+    save_and_close_both();
+    EXP_file_reference__declare_show_update_failure_fn(
+        [](const EXP_update_failure_s& failure, bool) { told.push_back(failure.lines[0]); });
+    wheel = open("front wheel");
+    ASSERT_EQ(EXP_delete_exp(find(wheel, "rim")), 0);
+    open("cart");
+    UPDATE_do_update();
+    EXP_file_reference__declare_show_update_failure_fn(nullptr);
+    EXPECT_THAT(told, testing::ElementsAre("cart: a=\"front wheel\"::rim, and 5 others"));
+}
+
 TEST_F(InterpartExpressions, RefuseCircles) {
     EXPECT_EQ(edit(diameter, "cart::height"), EXP_circular);
     EXP_generic* overrider = nullptr;

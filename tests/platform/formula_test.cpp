@@ -430,7 +430,7 @@ TEST(Formula, ErrorsSayWhatAndWhere) {
         {"2 +", "3: A value is missing."},
         {"2 * / 3", "4: A value is missing."},
         {"2 3", "2: An operator is missing."},
-        {"2 width", "2: An operator is missing."},
+        {"2 width", "2: There is no unit \"width\"."},
         {"3,5", "1: Decimals take a point, as in 3.5."},
         {"(3,5)", "2: Decimals take a point, as in 3.5."},
         {"2 * (3 + 4", "4: This bracket is not closed."},
@@ -444,6 +444,7 @@ TEST(Formula, ErrorsSayWhatAndWhere) {
         {"0x1F", "1: There is no unit \"x1F\"."},
         {"2 * missing", "4: There is nothing called \"missing\"."},
         {"nan", "0: There is nothing called \"nan\"."},
+        {"\"top part\"::a", "0: There is nothing called \"top part\"::a."},
         {"n + loop", "4: \"loop\" refers to itself."},
         {"frob(1)", "0: There is no function \"frob\"."},
         {"sin()", "0: Too few values for \"sin\"."},
@@ -477,6 +478,18 @@ TEST(Formula, HostileTextsDoNoHarm) {
         EXPECT_TRUE(Formula(repeat(part, 100'000) + "1").error()) << part;
     EXPECT_EQ(show(Formula(repeat("1+", 100'000) + "1").evaluate({})), "100001");
     EXPECT_EQ(show(Formula(repeat("(", 100) + "1" + repeat(")", 100)).evaluate({})), "1");
+
+    const std::pair<const char*, const char*> twice[] = {{"it + it", "This text is too long."},
+                                                         {"format(\"%s%s\", it, it)", "This text is too long."},
+                                                         {"{it, it}", "This list is too large."}};
+    for (const auto& [formula, refusal] : twice) {
+        Value it = "text";
+        Formula::Scope in = scope();
+        in.name = [&](const std::string&) { return it; };
+        for (int i = 0; i < 60; ++i) it = Formula(formula).evaluate(in);
+        ASSERT_TRUE(std::holds_alternative<Formula::Error>(it)) << formula;
+        EXPECT_EQ(std::get<Formula::Error>(it).text, refusal);
+    }
 }
 
 TEST(Formula, TellsLiteralsFromFormulas) {
@@ -499,7 +512,8 @@ TEST(Formula, AsksThePartForItsOwnUnits) {
     static const TypeData link{.name = "Link", .symbol = "li", .factor = 201.168, .measure = MEASURE_LENGTH};
     Formula::Scope in = scope();
     in.unit = [](const std::string& name) { return name == "li" ? TypeRef(link) : TypeRef(); };
-    check({{"2[li]", "402.336"}, {"2li", "402.336"}, {"2[lu]", "2: There is no unit \"lu\"."}}, in);
+    check({{"2[li]", "402.336"}, {"2li", "402.336"}, {"2 li", "402.336"}, {"2[lu]", "2: There is no unit \"lu\"."}},
+          in);
 }
 
 TEST(Formula, APartOfARadianCountsInRadians) {

@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include <random>
+#include <set>
 
 #include "corebase/memory_statistics.h"
 #include "corebase/om_log.h"
@@ -593,28 +594,50 @@ private:
     }
 
     void go_back_and_forth() {
-        std::vector<std::pair<mark_t, std::string>> undone;  // with what its redo has to bring back
+        struct Undone {
+            mark_t mark;
+            std::string redone, before;  // what its redo has to bring back, and where that begins
+        };
+        std::vector<Undone> undone;
         for (int step = 0; step < 20 && !testing::Test::HasFailure(); ++step) {
             if (pick(3) == 0) leave_no_trace();
             if (pick(10) == 0) drop_oldest_mark();
             use_window();
+            if (!undone.empty() && pick(4) == 0) show_something();
             if (!m_marks.empty() && pick(2) == 0) {
-                m_marks.resize(pick(m_marks.size()) + 1);
+                const bool skips =
+                    std::ranges::none_of(m_marks, [&](auto& mark) { return m_shown.contains(mark.first); });
+                if (skips) m_marks.resize(pick(m_marks.size()) + 1);  // else one by one, as the user does
                 const auto [mark, before] = m_marks.back();
-                undone.emplace_back(mark, describe_all());
+                undone.push_back({mark, describe_all(), before});
                 undo_for_redo(mark);
                 delete_mark(mark);
                 ASSERT_EQ(describe_all(), before);
                 m_marks.pop_back();
+                undone.erase(undone.begin() + count_undone() - 1, undone.end() - 1);
             } else if (!undone.empty()) {
                 ASSERT_TRUE(can_redo());
-                m_marks.emplace_back(undone.back().first, describe_all());
+                const Undone latest = undone.back();
+                std::erase_if(m_marks, [&](const auto& mark) { return mark.first > latest.mark; });
+                m_marks.emplace_back(latest.mark, latest.before);
                 redo();
-                ASSERT_EQ(describe_all(), undone.back().second);
+                ASSERT_EQ(describe_all(), latest.redone);
                 undone.pop_back();
             }
         }
         forget_undone();
+    }
+    void show_something() {  // which ends no redo, and is undone and redone itself
+        m_marks.emplace_back(0, describe_all()), m_marks.back().first = set_mark();
+        m_shown.insert(m_marks.back().first);
+        for (const tag_t tag : m_tags) {
+            auto* view = pick(3) ? nullptr : TAG_ask<View>(tag);
+            if (view) view->m_viewID = static_cast<int>(pick(100));
+            if (view && pick(2)) view->m_observed.add(TAG_ask_pointer_of_tag(m_tags[pick(m_tags.size())]));
+            if (pick(12) == 0) OM_delete_object(TAG_ask_pointer_of_tag(tag));
+        }
+        m_tags.push_back(OM_create_object<View>()->tag());
+        settle();
     }
     void drop_oldest_mark() {  // as undo's limit does
         if (m_marks.empty()) return;
@@ -676,6 +699,7 @@ private:
     std::mt19937 m_random;
     std::vector<tag_t> m_tags;
     std::vector<std::pair<mark_t, std::string>> m_marks;
+    std::set<mark_t> m_shown;
     std::vector<View*> m_dead;
     tag_t m_window = NULL_TAG;
 };

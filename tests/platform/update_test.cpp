@@ -6,10 +6,12 @@
 #include "corebase/error.h"
 #include "corebase/heap.h"
 #include "featurecore/frec.h"
+#include "modelstore/context.h"
 #include "modelstore/exp.h"
 #include "modelstore/update_undone.h"
 #include "scriptrec/update.h"
 #include "tests/support/automation.h"
+#include "undoledger/showing.h"
 #include "undoledger/undo_marks.h"
 #include "undoledger/undo_storage.h"
 
@@ -179,6 +181,53 @@ TEST_F(Update, RedoGoesForwardAgainUntilSomethingNewChanges) {
     EXPECT_EQ(UNDO_redo_latest().obstacle, "");
     EXPECT_NE(UNDO_redo_latest().obstacle, "");
     EXPECT_EQ(sketch->GetUserObjectName(), "Base");
+}
+
+TEST_F(Update, RedoOutlivesWhatIsOnlyShown) {
+    const tag_t other = PART_create("other", "", PART_metric);
+    CONTEXT_set_root_part(part);
+    const auto rename = [this](const char* name) {
+        UNDO_change change("Rename");
+        sketch->SetName(name);
+        change.keep();
+    };
+    const auto display = [](tag_t shown) {
+        UNDO_showing change("Displayed Part");
+        CONTEXT_set_root_part(shown);
+        change.keep();
+    };
+    const auto end_command = [] { UNDO_free_excess(); };
+    rename("Plan"), end_command();
+    for (const bool goes_back : {true, false}) {
+        EXPECT_EQ(UNDO_undo_latest(), "Rename");
+        end_command(), display(other), end_command(), display(NULL_TAG), end_command();
+        if (goes_back) {
+            for (const tag_t before : {other, part}) {
+                EXPECT_EQ(UNDO_undo_latest(), "Displayed Part");
+                EXPECT_EQ(CONTEXT_ask_root_part(), before);
+            }
+            for (const tag_t after : {other, NULL_TAG}) {
+                EXPECT_EQ(UNDO_redo_latest().name, "Displayed Part");
+                EXPECT_EQ(CONTEXT_ask_root_part(), after);
+            }
+        }
+        EXPECT_EQ(UNDO_redo_latest().name, "Rename");
+        EXPECT_EQ(CONTEXT_ask_root_part(), part) << "where the undo had ended";
+        EXPECT_EQ(sketch->GetUserObjectName(), "Plan");
+    }
+    rename("Layout"), UNDO_undo_latest(), display(other), UNDO_undo_latest();
+    EXPECT_EQ(UNDO_undo_latest(), "Rename") << "further back than what was shown";
+    for (const char* name : {"Plan", "Layout"}) {
+        EXPECT_EQ(UNDO_redo_latest().name, "Rename");
+        EXPECT_EQ(sketch->GetUserObjectName(), name);
+    }
+    EXPECT_EQ(UNDO_redo_latest().name, "");
+    UNDO_undo_latest(), rename("Layout"), display(other);
+    EXPECT_EQ(UNDO_redo_latest().name, "") << "the part has changed";
+    EXPECT_EQ(sketch->GetUserObjectName(), "Layout");
+    end_command(), UNDO_QD_enable_redo_for_command(0), rename("Base"), end_command();
+    UNDO_undo_latest(), display(part);
+    EXPECT_EQ(UNDO_take_back_shown(), "") << "redo isn't possible";
 }
 
 TEST_F(Update, SeesAnUndoOrARedoOnlyWhereTheLatestUpdateHasSeenOtherwise) {

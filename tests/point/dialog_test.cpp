@@ -429,6 +429,7 @@ TEST_F(PointDialog, AnOffsetIsChangedForAnotherAndItsBaseForAnother) {
     edit(point, {"set Offset Rectangular", "set Delta Y depth"});
     EXPECT_THAT(where(point), IsAt(5, 4, 11));
     edit(point, {"? From B", "set X depth"});
+    EXPECT_THAT(MT_ask_status_area(), EndsWith("no longer B."));
     EXPECT_THAT(where(point), IsAt(2, 4, 11));
     edit(point, {"? X: depth", "? Delta Y: depth", "set Z 0"});
     set_depth("3");

@@ -139,7 +139,7 @@ TEST_F(OwnUnits, GoThroughAnExpressionsFile) {
 
 TEST_F(OwnUnits, OfAFileAreNotTakenForOthersOfTheSameName) {
     add(part, "horse=15", define_hand(part));
-    add(part, "reach=2hh", mm);
+    add(part, "reach=2 hh", mm);
     add(part, "width=80", mm);
     export_all();
     const tag_t other = create_part("other");

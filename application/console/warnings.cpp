@@ -1,0 +1,140 @@
+// What features, formulas and copies have to say of a step: they don't stand, count or follow as one may think.
+#include "application/console/warnings.h"
+
+#include <map>
+#include <set>
+
+#include "application/console/object_names.h"
+#include "application/start.h"
+#include "corebase/error.h"
+#include "corebase/om_referrers.h"
+#include "featureops/missed.h"
+#include "featureops/position.h"
+#include "groupwork/copied.h"
+#include "modelstore/duc.h"
+#include "modelstore/exp.h"
+#include "modelstore/exp_interpart.h"
+#include "modelstore/solid.h"
+#include "modelstore/update.h"
+#include "proofline/check.h"
+#include "spacework/left_behind.h"
+#include "spacework/so.h"
+
+namespace {
+// A message that waits until it is told, with all that has been noted for it by then.
+template <class Noted> struct Waiting {
+    void (*say)(const Noted& noted);
+    Noted noted{};
+
+    void tell() {
+        if (const Noted all = std::exchange(noted, {}); !all.empty()) say(all);
+    }
+};
+using Names = std::vector<std::string>;
+}  // namespace
+
+// ---- Features ----
+static void warn_of_miss(tag_t feature) {
+    const bool has_faces = !RM_ask_entities_of_feature(feature).empty();
+    UI_print(name_with_part(feature) +
+             (has_faces ? " stands beside its body, and isn't joined to it."
+                        : " changes nothing: it misses the body, or lies within what others have made."));
+}
+static void warn_of_hollow(tag_t bore) {
+    UI_print(name_with_part(bore) + " is closed all round, and leaves a hollow in its body.");
+}
+static void warn_of_pieces(tag_t feature) { UI_print(name_with_part(feature) + " cuts its body apart."); }
+static void warn_of_target(tag_t feature) {
+    UI_print(name_with_part(feature) + " stays where it was: what it was measured from isn't there.");
+}
+
+// Points and the like. They are told of at the end of each update.
+static auto& left_behind = *new Waiting<std::set<tag_t>>{[](const std::set<tag_t>& objects) {
+    for (const tag_t object : objects) {
+        if (!SO_ask_error(object)) continue;  // it only had to wait for the other of its parents
+        for (const tag_t known : SO_IsSoInternal(object) ? SO_ask_known_children(object) : std::vector{object})
+            UI_print(name_with_part(known) + " stays as it was. " + ERROR_decode(SO_ask_error(object)));
+    }
+}};
+
+// ---- Copies ----
+static auto& staying =
+    *new Waiting<Names>{[](const Names& measures) { UI_print(UI_list(measures) + " didn't come along."); }};
+static auto& fixed = *new Waiting<Names>{[](const Names& copies) {
+    UI_print("What defines " + UI_list(copies) +
+             " didn't come along: " + (copies.size() > 1 ? "they stay as they are." : "it stays as it is."));
+}};
+
+static auto& let_go = *new Waiting<std::vector<tag_t>>{[](const std::vector<tag_t>& copies) {
+    Names names;
+    for (const tag_t copy : copies)
+        if (TAG_ask_pointer_of_tag(copy)) names.push_back(name_with_part(copy));
+    if (names.empty()) return;
+    UI_print(UI_list(names) + (names.size() > 1 ? " aren't frozen as their originals were, and have other values."
+                                                : " isn't frozen as its original was, and has another value."));
+}};
+// A copied link can be frozen by itself, an expression only with its part.
+static void note_let_go(const ASSY_copied_s& copied) {
+    if (!DUC_ask_part_status(copied.source)) return;
+    for (const QDS::EXP_generic* expression : EXP_ask_sorted_exps(copied.source)) {
+        const tag_t original = expression->tag();
+        const auto* copy = TAG_ask<QDS::EXP_generic>(copied.copy_of(original));
+        const bool follows = copy && EXP_jq_has_ipe_parents(copy);  // else it has its original's value
+        if (follows && DUC_is_object_out_of_date(original) && !DUC_is_object_out_of_date(copy->tag()))
+            let_go.noted.push_back(copy->tag());
+    }
+}
+
+// ---- Formulas ----
+static auto& older_formulas = *new Waiting<Names>{[](const Names& places) {  // in parts that were opened
+    UI_print("With a formula of a former version, a feature may move twice, with its body and by itself: " +
+             UI_list(places) + ". Typed anew, it counts from what the feature stands on.");
+}};
+
+// Expressions, with the features that stood by them. The dialog may have changed the formulas that use them, too.
+using LeftPlaces = std::map<tag_t, tag_t>;
+static auto& left_places = *new Waiting<LeftPlaces>{[](const LeftPlaces& places) {
+    for (const auto& [place, feature] : places) {
+        const auto* expression = TAG_ask<QDS::EXP_generic>(place);
+        if (!expression || !TAG_ask_pointer_of_tag(feature) || !EXP_ask_features_of_exp(expression).empty()) continue;
+        Names users;
+        for (const auto* user : EXP_ask_all_users(expression)) users.push_back(name_with_part(user->tag()));
+        for (const auto* check : OM_ask_referrers<QDS::VALIDATION>(expression, "checked"))
+            users.push_back("the requirement " + name_with_part(check->tag()));
+        if (!users.empty())
+            UI_print(UI_list(users) + (users.size() > 1 ? " count on " : " counts on ") + name_with_part(place) +
+                     ", which no longer says where " + name_with_part(feature) + " stands.");
+    }
+}};
+
+void tell_warnings() {
+    staying.tell();
+    fixed.tell();
+    older_formulas.tell();
+    let_go.tell();
+    left_places.tell();
+}
+
+static void append(Names& all, const Names& names) { all.insert(all.end(), names.begin(), names.end()); }
+
+static void* at_end_of_update(int, void*, void*) {
+    left_behind.tell();
+    return nullptr;
+}
+
+static const SessionStep step{
+    {.name = "warnings", .phase = Phase::panels, .start = [] {
+         MODL_when_missed().add(warn_of_miss);
+         MODL_when_cut_apart().add(warn_of_pieces);
+         MODL_when_closed().add(warn_of_hollow);
+         MODL_when_target_lost().add(warn_of_target);
+         SO_when_left_behind().add([](tag_t object) { left_behind.noted.insert(object); });
+         UPDATE_add_end_cb(at_end_of_update, nullptr);
+         ASSY_when_measures_stay().add([](const Names& names) { append(staying.noted, names); });
+         ASSY_when_fixed().add([](const Names& names) { append(fixed.noted, names); });
+         ASSY_when_copied().add(note_let_go);
+         MODL_when_counting_otherwise().add([](tag_t place) { older_formulas.noted.push_back(name_with_part(place)); });
+         RPO_when_place_is_left().add([](const FEATURE_RECORD* feature, const QDS::EXP_generic* place) {
+             left_places.noted[place->tag()] = feature->tag();
+         });
+     }}};
