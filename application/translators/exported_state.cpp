@@ -32,7 +32,7 @@ namespace {
 // the exported one.
 class Doubts {
 public:
-    static constexpr int failed = DUC_incomplete + 1, of_other_density = failed + 1;
+    static constexpr int failed = DUC_incomplete + 1, without_density = failed + 1;
     explicit Doubts(tag_t exported) : m_exported(exported) {}
 
     void add(int doubt, const std::string& name) {
@@ -54,7 +54,7 @@ public:
                                                  "At the last known sizes, and exported so",
                                                  "At sizes by an incomplete measure, and exported so",
                                                  "Failed, and not exported",
-                                                 "Exported without densities, and so counted as steel there"};
+                                                 "Exported without density"};
         std::map<int, std::string> lines;
         for (const auto& [key, names] : m_names) {
             const auto& [doubt, part] = key;
@@ -72,8 +72,6 @@ private:
     std::map<std::pair<int, std::string>, Lines> m_names;
 };
 }  // namespace
-
-static bool loses_density(tag_t body) { return MEASURE_ask_own_density(body).value_or(MEASURE_steel) != MEASURE_steel; }
 
 // A part is named as a whole, and a point or a curve by itself only where it is in another state than its part.
 Lines describe_exported_state(tag_t exported) {
@@ -96,7 +94,7 @@ Lines describe_exported_state(tag_t exported) {
                 const auto* entity = TAG_ask<RM_entity>(object);
                 if (const DUC_state own = DUC_ask_state(object); own != state && !entity->GetFeature())
                     doubts.add(own, *entity);
-                if (loses_density(object)) doubts.add(Doubts::of_other_density, *entity);
+                if (MEASURE_ask_own_density(object)) doubts.add(Doubts::without_density, *entity);
             }
         }
     }
@@ -112,7 +110,7 @@ static Lines describe_state_of(const std::vector<tag_t>& objects) {
     Doubts doubts(NULL_TAG);
     for (const tag_t object : objects) {
         doubts.add(FREC_ask_seen_state(object), OM_ask_user_name(object));
-        if (loses_density(object)) doubts.add(Doubts::of_other_density, OM_ask_user_name(object));
+        if (MEASURE_ask_own_density(object)) doubts.add(Doubts::without_density, OM_ask_user_name(object));
     }
     doubts.add_failed(objects);
     return doubts.describe();

@@ -29,9 +29,11 @@ static bool picks_tool = false;
 
 static int admit(const RM_entity& entity) {
     FEATURE_RECORD* feature = positioned();
-    if (!feature || entity.GetPart() != feature->GetPart()) return SEL_refuse("it is in another part than the feature");
+    if (!feature) return 0;
+    if (entity.GetPart() != feature->GetPart()) return SEL_refuse("it is in another part than the feature");
     const bool is_own = RPO_ask_owner(entity.tag()) == feature;
-    if (picks_tool) return (is_own && !is_datum(entity.GetType())) || SEL_refuse("it is not the feature's own");
+    if (picks_tool)
+        return (is_own && !is_datum(entity.GetType())) || SEL_refuse("it is no edge, face or curve of the feature");
     if (is_own) return SEL_refuse("it is the feature's own");
     const bool is_piece = entity.GetWhole() != nullptr;
     return !is_piece || is_sketch(feature) || entity.GetWhole() == static_cast<MODL_feature*>(feature)->GetBody() ||

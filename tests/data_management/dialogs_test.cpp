@@ -77,12 +77,12 @@ TEST_F(Documents, EachKindHasItsItemsAndWhatCanBeChosen) {
 
 TEST_F(Documents, ANumberAloneMeansItsNewestRevision) {
     RTENV_set_qdmanager_active(true);
-    for (const char* part : {"@DB/0042/A", "@DB/0042/C", "@DB/0042/B"}) VAULT_write(part, "x", nullptr);
+    for (const char* part : {"@DB/0042/A", "@DB/0042/Z", "@DB/0042/AA"}) VAULT_write(part, "x", nullptr);
     UI_script user{{"Open", {"set Number 0042", "press OK"}},
                    {"Open", {"set Revision a", "set Number 0042", "press OK"}},
                    {"Open", {"set Number 0043", "press OK"}},
                    {"Open", {"press OK", "press Cancel"}}};
-    for (const char* expected : {"@DB/0042/C", "@DB/0042/A", ""}) {
+    for (const char* expected : {"@DB/0042/AA", "@DB/0042/A", ""}) {
         std::string name;
         EXPECT_EQ(REPLACE_open_as_dialog("Open", "", &name), *expected ? REPLACE_done : REPLACE_cancelled);
         EXPECT_EQ(name, expected);

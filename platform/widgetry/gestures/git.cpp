@@ -30,15 +30,12 @@ static bool passes(SEL_filter_procedure_t filter, SEL_selected_object_s& object,
     return !filter || filter(&object, &selection);
 }
 
-static bool take_in(Selection& selection, SEL_selected_object_s& object) {
-    if (!SEL_add_to_list(&selection.selected, &object)) return false;
-    selection.picked.push_back(object);
-    DSS_HILT_highlight_object(object.tag);
-    return true;
-}
 static std::string add(Selection& selection, SEL_selected_object_s& object) {
     if (std::string refusal = SEL_ask_refusal(&selection, &object); !refusal.empty()) return refusal;
-    return take_in(selection, object) ? "" : "it is selected already";
+    if (!SEL_add_to_list(&selection.selected, &object)) return "it is selected already";
+    selection.picked.push_back(object);
+    DSS_HILT_highlight_object(object.tag);
+    return "";
 }
 // What is selected can be dropped, whatever the filters say by now. For anything else the procedure may know what is
 // meant, such as the feature of a face; it knows only what the filter lets through.
@@ -118,12 +115,10 @@ static std::string add_intended(Selection& selection) {
 static std::string add_several(Selection& selection) {
     SEL_left_out_t left_out;
     for (std::size_t i = 0; i < selection.gesture.several.size(); ++i) {
-        const SEL_selected_object_s given = selection.gesture.several[i];
-        SEL_selected_object_s object = given;
-        if (const std::string refusal = SEL_ask_refusal(&selection, &object); !refusal.empty())
-            left_out[refusal].push_back(given.tag);
-        else
-            take_in(selection, object);
+        SEL_selected_object_s object = selection.gesture.several[i];
+        const tag_t given = object.tag;
+        const std::string refusal = add(selection, object);
+        if (!selection.selected.find(object.tag)) left_out[refusal].push_back(given);
     }
     if (selection.tells_of_left_out) SEL_tell_left_out(left_out);
     return selection.picked.empty() ? "Nothing there can be picked." : "";

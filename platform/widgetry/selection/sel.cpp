@@ -87,7 +87,8 @@ void SEL_tell_left_out(const SEL_left_out_t& left_out) {
         std::vector<std::string> names;
         if (objects.size() <= most) std::ranges::transform(objects, back_inserter(names), OM_ask_user_name);
         text += (text.empty() ? "" : "; ") +
-                (names.empty() ? std::to_string(objects.size()) + " objects" : UI_list(names)) + " (" + reason + ")";
+                (names.empty() ? std::to_string(objects.size()) + " objects" : UI_list(names)) +
+                (reason.empty() ? "" : " (" + reason + ")");
     }
     if (!text.empty()) UI_print("Left out: " + text + ".");
 }
