@@ -287,7 +287,8 @@ static const AnalysisDialog<SCAO_PARM_s> continuity{
      .arrange =
          [](const SCAO_PARM_s& parms, const AnalysisObjects& picked) {
              return parms.deviation_type == SCAO_PARM_s::between_edges ? pair_edges(picked) : picked;
-         }}};
+         },
+     .takes_guides = [](const SCAO_PARM_s& parms) { return parms.deviation_type != SCAO_PARM_s::many_faces; }}};
 
 // ---- How far objects are from others ----
 static const AnalysisDialog<DDAO_PARM_s> deviation{

@@ -112,7 +112,7 @@ public:
             UI_replace_by_faces(&m_guides.selected);
             change();
         };
-        if (start.edits) take_analysis(static_cast<AO*>(start.object));
+        if (start.edits) m_analysis = static_cast<AO*>(start.object)->tag();
     }
     Dialog(const Dialog&) = delete;
     ~Dialog() {
@@ -124,6 +124,7 @@ public:
 
     int run() {
         begin_step();
+        if (m_edits) take_analysis(analysis());
         const int response = mtDialogExtended("Select what to analyze", m_run.title, items());
         if (response == MT_OK) m_change->keep();
         m_change.reset();
@@ -139,7 +140,8 @@ private:
         if (m_run.guides.label) {
             items.push_back(
                 {MT_SELECTION, m_run.guides.label, &m_guides, MT_shown_if([this] { return m_picks_guides; })});
-            items.push_back({MT_TOGGLE, std::string("Select ") + m_run.guides.label, &m_picks_guides});
+            items.push_back({MT_TOGGLE, std::string("Select ") + m_run.guides.label, &m_picks_guides,
+                             MT_shown_if([this] { return takes_guides(); })});
         }
         const MT_on on_change(MT_ANY_REASON, [this](auto*, auto*) {
             m_fits = false;
@@ -167,12 +169,14 @@ private:
             mtChangeNavButtonSensitivity(m_dialog, button, ask_shown() != nullptr);
     }
 
+    bool takes_guides() const { return m_run.guides.label && (!m_run.takes_guides || m_run.takes_guides()); }
+
     // ---- The analysis ----
     AO* analysis() const { return TAG_ask<AO>(m_analysis); }
     AO* ask_shown() const { return analysis() && !analysis()->GetTargets().empty() ? analysis() : nullptr; }
 
     void take_analysis(AO* edited) {
-        m_analysis = edited->tag();
+        edited->ForgetGone();
         m_run.load(*edited);
         m_ground = OM_ask_object_tag(edited->GetGround());
         select(edited->GetTargets(), &m_targets);
@@ -202,7 +206,9 @@ private:
     }
     // What is picked and what the items hold go to the analysis. Without any target it waits for others.
     void change() {
-        AnalysisObjects objects{SEL_ask_tags_in_list(&m_targets.selected), SEL_ask_tags_in_list(&m_guides.selected)};
+        m_picks_guides = m_picks_guides && takes_guides();
+        AnalysisObjects objects{SEL_ask_tags_in_list(&m_targets.selected), {}};
+        if (takes_guides()) objects.guides = SEL_ask_tags_in_list(&m_guides.selected);
         if (m_run.arrange) objects = m_run.arrange(objects);
         if (!objects.targets.empty()) {
             if (m_run.fit && (m_fits || !analysis())) m_run.fit(objects.targets);
@@ -218,7 +224,7 @@ private:
     }
 
     bool finish() {
-        const bool lacks_guides = m_run.guides.label && m_guides.selected.empty();
+        const bool lacks_guides = takes_guides() && m_guides.selected.empty();
         return !analysis() || UI_finish_analysis(*analysis(), m_run.title, lacks_guides ? m_run.guides.label : "");
     }
     void apply() {

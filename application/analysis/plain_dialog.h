@@ -91,6 +91,7 @@ struct AnalysisRun {  // of a dialog whose settings somebody else holds
     std::function<void(const std::vector<tag_t>& targets)> fit{};  // these three may be missing
     std::function<void(const AnalysisPick&)> take_pick{};
     std::function<AnalysisObjects(const AnalysisObjects& picked)> arrange{};
+    std::function<bool()> takes_guides{};  // missing: always
 };
 int run_analysis_dialog(const AnalysisRun& run, const UIFW_start_s& start);
 
@@ -103,8 +104,9 @@ template <class Parms> struct AnalysisDialog_s {
     std::function<void(Parms& parms, const std::vector<tag_t>& targets)> fit{};  // a new one
     std::function<void(Parms& parms, const AnalysisPick& pick)> take_pick{};
     std::function<AnalysisObjects(const Parms& parms, const AnalysisObjects& picked)>
-        arrange{};                                    // what is meant by them
-    std::function<bool(const Parms& parms)> edits{};  // where several dialogs share a kind
+        arrange{};                                           // what is meant by them
+    std::function<bool(const Parms& parms)> takes_guides{};  // where only some settings use them
+    std::function<bool(const Parms& parms)> edits{};         // where several dialogs share a kind
 };
 
 template <class Parms> struct AnalysisDialog {
@@ -126,6 +128,7 @@ template <class Parms> struct AnalysisDialog {
             if (dialog.take_pick) run.take_pick = [&](const AnalysisPick& pick) { dialog.take_pick(parms, pick); };
             if (dialog.arrange)
                 run.arrange = [&](const AnalysisObjects& picked) { return dialog.arrange(parms, picked); };
+            if (dialog.takes_guides) run.takes_guides = [&] { return dialog.takes_guides(parms); };
             return run_analysis_dialog(run, start);
         });
         AnalysisEditor(dialog.command, [edits = dialog.edits](const QDS::AO& analysis) {

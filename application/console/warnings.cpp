@@ -87,8 +87,8 @@ static void note_let_go(const ASSY_copied_s& copied) {
 
 // ---- Formulas ----
 static auto& older_formulas = *new Waiting<Names>{[](const Names& places) {  // in parts that were opened
-    UI_print("With a formula of a former version, a feature may move twice, with its body and by itself: " +
-             UI_list(places) + ". Typed anew, it counts from what the feature stands on.");
+    UI_print("A formula of a former version may lead elsewhere once something moves: " + UI_list(places) +
+             ". A new one counts from what its feature stands on.");
 }};
 
 // Expressions, with the features that stood by them. The dialog may have changed the formulas that use them, too.
@@ -98,7 +98,7 @@ static auto& left_places = *new Waiting<LeftPlaces>{[](const LeftPlaces& places)
         const auto* expression = TAG_ask<QDS::EXP_generic>(place);
         if (!expression || !TAG_ask_pointer_of_tag(feature) || !EXP_ask_features_of_exp(expression).empty()) continue;
         Names users;
-        for (const auto* user : EXP_ask_all_users(expression)) users.push_back(name_with_part(user->tag()));
+        for (const auto* user : EXP_ask_direct_users(expression)) users.push_back(name_with_part(user->tag()));
         for (const auto* check : OM_ask_referrers<QDS::VALIDATION>(expression, "checked"))
             users.push_back("the requirement " + name_with_part(check->tag()));
         if (!users.empty())

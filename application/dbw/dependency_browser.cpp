@@ -107,7 +107,7 @@ static std::vector<OM::Object*> ask_related(OM::Object* object, unsigned char di
     add_features_and_bodies(related, object, display_mode == DBW_DISPLAY_VERBOSE, parents);
     if (const auto* expression = dynamic_cast<EXP_generic*>(object)) {
         if (!parents) related.add(EXP_ask_features_of_exp(expression));
-        for (EXP_generic* other : parents ? EXP_ask_all_used(expression) : EXP_ask_all_users(expression))
+        for (EXP_generic* other : parents ? EXP_ask_directly_used(expression) : EXP_ask_direct_users(expression))
             if (other->GetPart() != expression->GetPart()) related.add(other);
     }
     if (const auto* component = dynamic_cast<OCC_part_occurrence*>(object)) {

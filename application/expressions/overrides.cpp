@@ -74,7 +74,7 @@ static void* note_opened(int, void* opened, void*) {
         if (!EXP_jq_is_lhs_interpart_exp(expression)) continue;
         values.emplace(expression->tag(), expression->GetValue());
         EVT_add_workproc([override = expression->tag()] { tell_of_contested(override); });
-        std::ranges::for_each(EXP_ask_all_users(expression), note_file);
+        std::ranges::for_each(EXP_ask_direct_users(expression), note_file);
     }
     EVT_add_workproc(tell_of_replaced);
     return nullptr;

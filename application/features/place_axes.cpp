@@ -25,35 +25,43 @@ static const MODL_feature* ask_placed(const FEATURE_RECORD* record) {  // by its
 static std::string describe_where_it_begins(const MODL_feature& below, bool is_groove) {
     const MODL_rules_s& rules = MODL_ask_rules(&below);
     const std::string& name = below.GetUserObjectName();
-    if (is_groove) return "where " + name + " begins";
-    if (rules.is_linked || !rules.has_history) return "the origin of " + name;
-    return (rules.begins_at_corner ? "the corner of " : "the centre of ") + name;
+    if (is_groove && rules.has_history) return "where " + name + " begins";
+    const bool is_given = rules.is_linked || !rules.has_history;
+    return (is_given ? "the origin of " : rules.begins_at_corner ? "the corner of " : "the centre of ") + name;
 }
 
-// "X and Y from the corner of Extrude(3)", or of X or Y alone.
+// "Y", "-X", or its three parts where it leans.
+static std::string describe_direction(const QDS::Math::Vector3& direction) {
+    constexpr double finest = 1e3;
+    const auto rounded = [](double part) { return std::round(finest * part) / finest + 0.0; };
+    const QDS::Math::Vector3 seen{rounded(direction.x), rounded(direction.y), rounded(direction.z)};
+    for (const auto& [name, part] : {std::pair{"X", seen.x}, {"Y", seen.y}, {"Z", seen.z}})
+        if (std::abs(part) == 1) return (part < 0 ? "-" : "") + std::string(name);
+    return UI_write_place({seen.x, seen.y, seen.z});
+}
+
+// "X and Y from the corner of Extrude(3) at 0,0,12, along X and Y", or "Y from the corner of Extrude(3), along Z".
+// Place and directions are as the user sees them.
 static std::string describe_numbers(const FEATURE_RECORD* record, const EXP_generic* only = nullptr) {
     const MODL_feature* feature = ask_placed(record);
     if (!feature) return "";
     const MODL_feature& below = *MODL_placement::ask_carrying_feature(feature);
-    const Transform zero = MODL_placement::ask_zero(feature);
-    std::vector<std::string> names;
-    std::string beside;
-    bool is_beside = false;
-    for (const auto& [role, name, axis] : {std::tuple("x", "X", zero.axes.x), {"y", "Y", zero.axes.y}}) {
+    const Transform zero = MODL_placement::ask_zero(feature), seen = PX_ask_seen_transform(feature->tag())(zero);
+    std::vector<std::string> names, directions;
+    bool is_beside = false;  // in parts of a former version
+    for (const auto& [role, name, axis, seen_axis] :
+         {std::tuple("x", "X", zero.axes.x, seen.axes.x), {"y", "Y", zero.axes.y, seen.axes.y}}) {
         const EXP_generic* number = feature->GetExpression(role);
         if (!number || (only && number != only)) continue;
-        constexpr double finest = 1e6;  // below that there is only noise
-        const double length = QDS::Part::Unit::ToEntryUnit(feature->GetPart()->tag(), MEASURE_LENGTH,
-                                                           VEC3_dot(zero.origin - below.GetStart().origin, axis)),
-                     rounded = std::round(finest * length) / finest + 0.0;
-        beside += (names.empty() ? "" : ", ") + UI_write_number(rounded);
-        is_beside |= rounded != 0;
+        constexpr double noise = 5e-7;
+        is_beside |= std::abs(VEC3_dot(zero.origin - below.GetStart().origin, axis)) > noise;
         names.emplace_back(name);
+        directions.push_back(describe_direction(seen_axis));
     }
     if (names.empty()) return "";
     const bool is_groove = MODL_ask_rules(feature).positioned == MODL_by_rims;
-    return UI_list(names) + " from " + (is_beside ? beside + " beside " : "") +
-           describe_where_it_begins(below, is_groove);
+    return UI_list(names) + " from " + (is_beside ? "beside " : "") + describe_where_it_begins(below, is_groove) +
+           (only ? "" : " at " + UI_write_place(seen.origin)) + ", along " + UI_list(directions);
 }
 std::string describe_beginning(const FEATURE_RECORD* feature) { return describe_numbers(feature); }
 

@@ -3,7 +3,7 @@
 #include "featureops/modl.h"
 #include "viewkit/dss_temp.h"
 
-// "X and Y from the corner of Extrude(3)"; empty where dimensions hold it, or it has no face.
+// "X and Y from the corner of Extrude(3) at 0,0,12, along X and Y"; empty where dimensions hold it, or it has no face.
 std::string describe_beginning(const FEATURE_RECORD* feature);
 
 class PlaceAxes {  // as long as this lives

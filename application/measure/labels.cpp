@@ -37,11 +37,13 @@ static std::string needs_measures() {
 }
 
 static void show_labels() {
-    for (FEATURE_RECORD* feature : ask_measures_meant()) {
-        if (!DLOG__measure_inputs_lost(feature)) DLOG__inquire_measure_feature(feature);
+    const std::vector<FEATURE_RECORD*> meant = ask_measures_meant();
+    std::vector<FEATURE_RECORD*> present = meant;
+    std::erase_if(present, DLOG__measure_inputs_lost);
+    DLOG__inquire_measure_features(present);
+    for (const FEATURE_RECORD* feature : meant)
         if (DLOG_find_feature(feature) == DLOG_no_label)
             UI_print(feature->GetUserObjectName() + " has no label, since it can't be measured now.");
-    }
 }
 
 static void hide_labels() {

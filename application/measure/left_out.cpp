@@ -20,6 +20,7 @@
 #include "numerix/to_zelt.h"
 #include "occtree/original.h"
 #include "shapeops/ip.h"
+#include "spacework/so.h"
 #include "userwords/user.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/shown.h"
@@ -114,6 +115,17 @@ std::vector<std::string> describe_sheets(const std::vector<tag_t>& objects) {
             places.insert(component ? component : PART_ask_part_of_object(body));
         }
     return tell_of(places, "Left out, since sheets have no volume: those in %s.");
+}
+
+// Section curves, for one, are a picture of a moment.
+std::vector<std::string> describe_loose_curves(const std::vector<tag_t>& objects) {
+    OM::Set loose;
+    for (const tag_t object : objects) {
+        const auto* curve = PART_ask_shown<RM_entity>(object);
+        if (curve && RM_is_curve_type(RM_ask_entity_type(object)) && !curve->GetFeature() && !SO_is_so(curve->tag()))
+            loose.insert(object);
+    }
+    return tell_of(loose, "Doesn't change with its part: %s.");
 }
 
 // Of hidden ones the user reads anyway.

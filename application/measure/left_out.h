@@ -12,6 +12,7 @@ std::vector<std::string> describe_failed(const std::vector<tag_t>& parts);      
 std::vector<std::string> describe_left_out(const std::vector<tag_t>& objects);  // what isn't loaded or failed
 // Supplied bodies that don't close are sheets, too. Linked faces only serve construction.
 std::vector<std::string> describe_sheets(const std::vector<tag_t>& objects);
+std::vector<std::string> describe_loose_curves(const std::vector<tag_t>& objects);  // which a kept measure won't follow
 // A component is measured with all its bodies; the user sees only some, such as one variant of several.
 std::vector<std::string> describe_hidden(const std::vector<tag_t>& objects,
                                          const std::function<bool(tag_t body)>& matters);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 
+#include "application/measure/left_out.h"
 #include "application/part_files/overtaken.h"
 #include "application/start.h"
 #include "corebase/error.h"
@@ -194,15 +195,21 @@ std::string MeasureDialog::name_objects() const {
     return objects;
 }
 
-tag_t MeasureDialog::ask_other() const {
+// Also in steps other than that whose objects are selected now.
+std::vector<tag_t> MeasureDialog::ask_measured() const {
     std::vector<tag_t> measured(std::begin(m_record.inputs), std::end(m_record.inputs));
     for (const auto& set : {m_record.objects, m_record.objects2})
         measured.insert(measured.end(), set.begin(), set.end());
+    std::erase(measured, NULL_TAG);
+    return measured;
+}
+
+tag_t MeasureDialog::ask_other() const {
+    const std::vector<tag_t> measured = ask_measured();
     // While the work part is seen in an assembly, an expression doesn't follow components of its own either.
     const bool follows_no_component = m_record.associative && CONTEXT_ask_in_context();
     const auto other = std::ranges::find_if(measured, [=](tag_t object) {
-        return object &&
-               (follows_no_component ? OCC_is_occurrence(OCC_ask_own_of_work_part(object)) : is_outside(object));
+        return follows_no_component ? OCC_is_occurrence(OCC_ask_own_of_work_part(object)) : is_outside(object);
     });
     return other == measured.end() ? NULL_TAG : *other;
 }
@@ -212,6 +219,7 @@ std::string MeasureDialog::write_outcome() {
     if (!has_result()) return "";
     std::string result = describe();
     const std::string obstacle = can_be_kept() ? "" : ask_obstacle();
+    if (m_keep || DLOG__measure_uses_ok(&m_record)) result += write_below(describe_loose_curves(ask_measured()));
     if (const std::string doubt = FREC_ask_doubt(SEL_ask_tags_in_list(&m_picks.selected)); !doubt.empty())
         result += "\n" + doubt;
     // A lost body is told when the dialog opens, but a collector has forgotten its lost component. OK accepts that.
@@ -402,7 +410,7 @@ bool MeasureDialog::finish(DLG_cb_data_s* dialog) {
     const tag_t stored = before.feature ? before.feature->tag() : before.measure;
     const bool stays = is_stored && !m_touched && !m_requirements.has_new() && !MEASURE_lacks_only_deleted(stored);
     const bool keeps = !stays && (m_keep || DLOG__measure_uses_ok(&m_record));
-    const bool has_begun = !m_picks.selected.empty() || m_record.input_kind[0];  // with an object, or a place
+    const bool has_begun = !m_picks.selected.empty() || !ask_measured().empty() || m_record.input_kind[0];  // a place
     if (!keeps && !is_stored && has_begun && !DLOG__measure_data_is_available(&m_record)) {
         mtErrorDialog(dialog->title, {nat110("Nothing is measured yet."), prompt() + "."});
         return false;

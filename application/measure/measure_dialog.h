@@ -74,6 +74,7 @@ private:
         return caller.feature ? caller.feature->tag() : caller.measure;
     }
     std::string name_objects() const;
+    std::vector<tag_t> ask_measured() const;
     std::string write_outcome();  // the result, or why there is none or it can't be kept
     void list();
     void show_annotation(DLG_cb_data_s* dialog);

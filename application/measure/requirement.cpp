@@ -21,6 +21,7 @@
 #include "gaugework/sequencing.h"
 #include "modelstore/behind.h"
 #include "modelstore/exp_interpart.h"
+#include "modelstore/exp_order.h"
 #include "modelstore/part_file.h"
 #include "modelstore/stub.h"
 #include "modelstore/update.h"
@@ -109,7 +110,10 @@ static int define(DLOG__requirement_s* exchange) {
 
 // ---- One that another measure has ----
 static int select_existing(DLOG__requirement_s* exchange, int) {
-    const std::vector<VALIDATION*> checks = ask_checks();
+    std::vector<VALIDATION*> checks;  // one for each requirement
+    for (VALIDATION* check : ask_checks())
+        if (std::ranges::none_of(checks, [check](auto* other) { return other->SharesRequirement(check); }))
+            checks.push_back(check);
     if (checks.empty()) {
         mtErrorDialog(title, {nat110("The work part has no requirement yet.")});
         return MT_CANCEL;
@@ -120,14 +124,15 @@ static int select_existing(DLOG__requirement_s* exchange, int) {
     const int response = mtDialogExtended(
         "Choose a requirement", title, {{MT_OPTION_MENU, "Name", &row, names}, coordinate_item(exchange, &coordinate)});
     if (response != MT_OK) return response;
-    answer = {checks[row]->GetRequirement(), checks[row]->GetExpression()->GetUnit(), coordinate};
+    answer = {checks[row]->GetRequirement(), checks[row]->GetExpression()->GetUnit(), coordinate, checks[row]->tag()};
     exchange->requirement_result = &answer;
     return response;
 }
 
 // ---- Checks ----
 static int create_check(DLOG__requirement_s* exchange) {
-    auto [required, unit, coordinate] = *static_cast<const WantedRequirement*>(exchange->requirement_result);
+    const auto& [required, unit, coordinate, shared] =
+        *static_cast<const WantedRequirement*>(exchange->requirement_result);
     EXP_generic* expression = EXP_generic_ask_exp_of_var(CONTEXT_ask_work_part(), exchange->requirement_text);
     if (const SCALAR_so* scalar = SCALAR_ask_of_expression(expression); scalar && coordinate)
         expression = coordinate < std::ssize(scalar->GetExpressions()) ? scalar->GetExpressions()[coordinate] : nullptr;
@@ -139,9 +144,7 @@ static int create_check(DLOG__requirement_s* exchange) {
         mtErrorDialog(title, {nat110("The requirement could not be put on the measurement."), nat110(complaint)});
         return MT_CANCEL;
     }
-    if (required.least != unlimited.least) required.least = Convert(unit, expression->GetUnit(), required.least);
-    if (required.most != unlimited.most) required.most = Convert(unit, expression->GetUnit(), required.most);
-    MQC_create_check(expression, required);
+    MQC_create_check(expression, MQC_convert(required, unit, expression->GetUnit()));
     return MT_OK;
 }
 
@@ -153,8 +156,17 @@ void MeasureRequirements::load(tag_t measure) {
         const bool is_known = std::ranges::find(m_all, check->tag(), &One::check) != m_all.end() ||
                               std::ranges::find(m_withdrawn, check->tag()) != m_withdrawn.end();
         if (!is_known && SCALAR_ask_of_expression(check->GetExpression()) == scalar)
-            m_all.push_back({{check->GetRequirement(), check->GetExpression()->GetUnit()}, check->tag()});
+            m_all.push_back(
+                {{check->GetRequirement(), check->GetExpression()->GetUnit(), 0, check->tag()}, check->tag()});
     }
+}
+
+// Several values of the measure may have one requirement. What the user has changed of it here counts for all of them.
+static void adapt(WantedRequirement* wanted, const WantedRequirement& changed) {
+    const auto *check = TAG_ask<VALIDATION>(wanted->shared), *its = TAG_ask<VALIDATION>(changed.shared);
+    if (!check || !its || !check->SharesRequirement(its)) return;
+    wanted->requirement = changed.requirement;
+    wanted->unit = changed.unit;
 }
 
 void MeasureRequirements::add(DLG_cb_data_s* dialog, DLOG__measurement_data_s* record) {
@@ -162,8 +174,10 @@ void MeasureRequirements::add(DLG_cb_data_s* dialog, DLOG__measurement_data_s* r
     for (const One& one : m_all)
         if (!one.check) names_to_come.push_back(one.wanted.requirement.name);
     DLOG__req_dialog(dialog, record);
-    if (std::exchange(record->requirement_pending, false))
-        m_all.push_back({*static_cast<WantedRequirement*>(record->requirement.requirement_result)});
+    if (!std::exchange(record->requirement_pending, false)) return;
+    One added{*static_cast<WantedRequirement*>(record->requirement.requirement_result)};
+    for (const One& one : m_all) adapt(&added.wanted, one.wanted);
+    m_all.push_back(std::move(added));
 }
 
 std::vector<MeasureRequirements::One>::iterator MeasureRequirements::choose() {
@@ -177,7 +191,14 @@ std::vector<MeasureRequirements::One>::iterator MeasureRequirements::choose() {
 
 void MeasureRequirements::change() {
     const auto chosen = choose();
-    if (chosen != m_all.end()) ask_limits(&chosen->wanted, {MT_LABEL, ""});
+    if (chosen == m_all.end()) return;
+    const auto* known = TAG_ask<VALIDATION>(chosen->wanted.shared);
+    const bool is_shared = known && std::ranges::any_of(ask_checks(), [&](const VALIDATION* check) {
+                               return check->tag() != chosen->check && known->SharesRequirement(check);
+                           });
+    ask_limits(&chosen->wanted,
+               {MT_LABEL, is_shared ? nat110("A change counts for all values that have this requirement.") : ""});
+    for (One& one : m_all) adapt(&one.wanted, chosen->wanted);
 }
 
 void MeasureRequirements::withdraw() {
@@ -206,11 +227,10 @@ int MeasureRequirements::apply(DLOG__measurement_data_s* record) const {
     for (const tag_t check : m_withdrawn)
         if (const int error = OrvaneOpen::Update.AddToDeleteList.journalled(check)) return error;
     for (One one : m_all) {
-        if (auto* check = TAG_ask<VALIDATION>(one.check)) {
-            if (check->GetRequirement() != one.wanted.requirement)
-                check->SetRequirement(one.wanted.requirement, one.wanted.unit);
-            continue;
-        }
+        if (auto* check = TAG_ask<VALIDATION>(one.wanted.shared);
+            check && check->GetRequirement() != one.wanted.requirement)
+            check->SetRequirement(one.wanted.requirement, one.wanted.unit);
+        if (one.check) continue;
         const QDS::Meanwhile wanted(record->requirement.requirement_result, &one.wanted);
         record->requirement_pending = true;
         DLOG__create_requirement_check(record);
@@ -219,14 +239,8 @@ int MeasureRequirements::apply(DLOG__measurement_data_s* record) const {
 }
 
 // ---- Results ----
-// The expression itself, and all that its formula uses.
 static std::vector<const EXP_generic*> ask_grounds(const EXP_generic* expression) {
-    std::vector grounds{expression};
-    std::set seen{expression};
-    for (std::size_t i = 0; i < grounds.size(); ++i)
-        std::ranges::copy_if(EXP_ask_all_used(grounds[i]), back_inserter(grounds),
-                             [&](const EXP_generic* used) { return seen.insert(used).second; });
-    return grounds;
+    return EXP_follow(std::vector{expression}, EXP_ask_directly_used);
 }
 static bool rests_on(const EXP_generic* expression, bool (*is_so)(const EXP_generic*)) {
     return std::ranges::any_of(ask_grounds(expression), is_so);
@@ -291,10 +305,12 @@ std::string describe_check(const VALIDATION* check) {
 }
 
 void show_labels_of_checks() {
+    std::vector<FEATURE_RECORD*> measures;
     for (const VALIDATION* check : ask_checks())
         if (const SCALAR_so* scalar = SCALAR_ask_of_expression(check->GetExpression()))
             if (scalar->GetFeature() && !SUP_is_feature_suppressed(scalar->GetFeature()))
-                DLOG__inquire_measure_feature(scalar->GetFeature());
+                measures.push_back(scalar->GetFeature());
+    DLOG__inquire_measure_features(measures);
 }
 
 static std::vector<tag_t> ask_weighed() {
@@ -370,25 +386,17 @@ static void touch_checks_of(const EXP_generic* expression) {
 }
 // No formula changes when a measure or another part's size is lost, which keeps its number, or when solids begin to
 // overlap: a gap stays 0.
-static void touch_checks_behind(std::vector<const EXP_generic*> reached) {
-    std::set<const EXP_generic*> seen;
-    for (std::size_t i = 0; i < reached.size(); ++i) {
-        if (!reached[i] || !seen.insert(reached[i]).second) continue;
-        touch_checks_of(reached[i]);
-        std::ranges::copy(EXP_ask_all_users(reached[i]), back_inserter(reached));
-    }
-}
 static void* note_changed(int, void*, void*) {
-    std::vector<const EXP_generic*> reached;
+    std::vector<const EXP_generic*> behind;
     for (const tag_t changed : UPDATE_ask_logged_objects()) {
         if (OM_cast_tag<VALIDATION>(changed)) touch(changed);
         touch_checks_of(OM_cast_tag<EXP_generic>(changed));
         for (const SCALAR_so* scalar : SCALAR_ask_affected(changed))
-            std::ranges::copy(scalar->GetExpressions(), back_inserter(reached));
+            std::ranges::copy(scalar->GetExpressions(), back_inserter(behind));
         if (const auto* source = OM_cast_tag<PART_stub>(changed))
-            std::ranges::copy(OM_ask_referrers<EXP_generic>(source, "sources"), back_inserter(reached));
+            std::ranges::copy(OM_ask_referrers<EXP_generic>(source, "sources"), back_inserter(behind));
     }
-    touch_checks_behind(std::move(reached));
+    std::ranges::for_each(EXP_follow(behind, EXP_ask_direct_users), touch_checks_of);
     return nullptr;
 }
 static void* note_opened(int, void* part, void*) {

@@ -12,6 +12,7 @@ struct WantedRequirement {  // between the dialog and the check
     MQC_requirement_s requirement{};
     QDS::Part::Unit::TypeRef unit{};  // of its limits; empty: that of whatever is measured
     int coordinate = 0;               // of a point
+    tag_t shared = NULL_TAG;          // a check that has it already, and with which it changes
 };
 
 // Those on one measure, while its dialog is open. What the user does to them counts from OK on.

@@ -34,6 +34,8 @@ static void turn_like(tag_t model, tag_t view) {
     as.axes = DSS_VIEW_ask_3x3(model);
     DSS_VIEW_change(view, as);
     fit_view(view);
+    if (const std::string name = OM_ask_user_name(model); TAG_ask<VIEW_view>(model)->has_own_layers)
+        UI_print(name + " has layers of its own; \"layout " + name + "\" shows it with them.");
 }
 
 static void switch_names() {
@@ -133,7 +135,8 @@ static const UI_verb verbs[] = {
              .usage = "[VIEW | SHEET | fit | model] [in VIEW]",
              .help = "Turns the view; alone, it lists what dialogs have drawn beside the model.",
              .more =
-                 "The views are top, front, right, back, bottom, left, isometric and trimetric.\n"
+                 "The views are top, front, right, back, bottom, left, isometric and trimetric. The layers that are\n"
+                 "shown stay the same; \"layout back\" shows that view with its own.\n"
                  "\"view fit\" makes everything fit. The name of a sheet shows it, \"view model\" leaves it.\n"
                  "Of several views beside each other \"view top in Right#1\" turns that one.\n"
                  "It is drawn shaded, partly shaded or wireframe; \"view names\" switches object names on and off.\n"

@@ -3,6 +3,7 @@
 #include "featurecore/references.h"
 #include "modelstore/condemned.h"
 #include "modelstore/exp_attribute.h"
+#include "modelstore/exp_order.h"
 #include "modelstore/exp_table.h"
 #include "modelstore/solid_pieces.h"
 #include "occtree/occ.h"
@@ -127,12 +128,8 @@ std::string DELETE_CM_ask_obstacle(const Set& objects) {
 // ---- What changes ----
 static Set with_their_users(const std::vector<EXP_generic*>& expressions) {
     Set reached;
-    for (std::vector waiting = expressions; !waiting.empty();) {
-        const EXP_generic* expression = waiting.back();
-        waiting.pop_back();
-        if (!reached.insert(expression->tag()).second) continue;
-        for (EXP_generic* user : expression->GetUsers()) waiting.push_back(user);
-    }
+    for (const EXP_generic* expression : EXP_follow(expressions, &EXP_generic::GetUsers))
+        reached.insert(expression->tag());
     return reached;
 }
 

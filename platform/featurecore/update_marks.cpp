@@ -105,7 +105,7 @@ private:
             return add_all(OM_ask_referrers<EXP_generic>(stub, "sources"));
         if (const auto* feature = OM_cast<FEATURE_RECORD>(&member)) return go_on_from_feature(*feature);
         const auto* expression = OM_cast<EXP_generic>(&member);
-        if (expression) add_all(EXP_ask_all_users(expression));
+        if (expression) add_all(EXP_ask_direct_users(expression));
         for (const PART_member* user : CM_ask_users(&member))  // one that overrides an expression doesn't follow it
             if (!expression || !OM_cast<EXP_generic>(user)) add(user);
         if (const auto* helper = dynamic_cast<const CM_helper*>(&member)) add(helper->GetFeature());

@@ -14,10 +14,8 @@ public:
         m_value *= prime;  // ends the text
     }
     template <class Number>
-        requires std::is_arithmetic_v<Number>
-    void add(Number number) {
-        add({reinterpret_cast<const char*>(&number), sizeof number});
-    }
+    requires std::is_arithmetic_v<Number>
+    void add(Number number) { add({reinterpret_cast<const char*>(&number), sizeof number}); }
     void add_presence(const QDS::RM_entity& piece) {
         if (!piece.GetFeature()) return;
         for (const PART_member* maker : RM_ask_makers(&piece))  // with which it leaves the model and comes back

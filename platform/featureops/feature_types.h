@@ -8,8 +8,8 @@
 #include "featureops/position.h"
 #include "featureops/type_rules.h"
 
-// In which a feature of that type counts on a face: with what carries it at the origin, that would be along X and Y,
-// never against them, or for a groove along the axis of the cylinder. It lies as the carrier does.
+// The frame in which a feature of that type counts on a face. Its origin is that of the carrier, dropped onto the face,
+// and what is round counts along the carrier's axes, never against them. A groove does so along its cylinder.
 QDS::Zelt::Result<QDS::Zelt::Frame> MODL_ask_frame_on(const std::string& type, const QDS::Zelt::Shape& face,
                                                       const QDS::Math::Transform& carrier = {});
 // The same for what stands there, and may count from elsewhere.

@@ -188,7 +188,8 @@ MODL_features MODL_history_copy::ask_copiable(const std::vector<tag_t>& objects,
     return features;
 }
 
-// By their numbers, by which ids are ordered; then they take the order of the originals.
+// Made in the order of their numbers, by which the names of joint pieces are ordered; then put in the order of the
+// originals.
 void MODL_history_copy::create(const MODL_features& features) {
     std::map<const MODL_feature*, std::string> names;
     for (MODL_feature* original : features) {

@@ -48,19 +48,33 @@ static bool is_joint(const RM_entity* face) {
     return std::max({below.x, below.y, below.z, above.x, above.y, above.z}) > noise;
 }
 
-Zelt::Result<Zelt::Frame> MODL_ask_plane_on(const RM_entity* face, const std::string& type) {
+// Where the numbers of a feature on that face are to be 0: where its carrier begins. An imported shaft begins at its
+// end, wherever its file had it.
+static std::optional<Math::Transform> ask_zero_on(const RM_entity* face, const std::string& type) {
     MODL_feature* carrying = MODL_placement::ask_carrying_feature(face->GetPart(), face->GetId(), is_joint(face));
     const std::optional<Zelt::Frame> start = carrying ? MODL_ask_own_start(carrying) : std::nullopt;
-    if (!start) return MODL_ask_frame_on(type, face->GetShape());
-    return MODL_ask_frame_on(type, face->GetShape(),
-                             MODL_placement::ask_begin(type, carrying, MODL_to_transform(*start)));
+    if (!start) return {};
+    Math::Transform zero = MODL_placement::ask_begin(type, carrying, MODL_to_transform(*start));
+    const Zelt::Result<Zelt::Frame> along = MODL_ask_frame_on(type, face->GetShape(), zero);
+    if (!along || MODL_ask_rules(type).positioned != MODL_by_rims || MODL_ask_rules(carrying).has_history) return zero;
+    const Zelt::Shape made = POINT_ask_made_face(face->tag()), whole = made ? made : face->GetShape();
+    const Zelt::Form form = *Zelt::form(whole);
+    const auto ask_end = [&](double v) {
+        return dot(Zelt::evaluate(whole, form.u0, v)->point - along->origin, along->x);
+    };
+    zero.origin = Math::to_point(Math::to_zelt(zero.origin) + std::min(ask_end(form.v0), ask_end(form.v1)) * along->x);
+    return zero;
+}
+Zelt::Result<Zelt::Frame> MODL_ask_plane_on(const RM_entity* face, const std::string& type) {
+    return MODL_ask_frame_on(type, face->GetShape(), ask_zero_on(face, type).value_or(Math::Transform()));
 }
 
 std::string MODL_create_on_face(const std::string& type, const RM_entity* face, const Math::Point3& place,
                                 const std::vector<MODL_size_s>& sizes) {
     MODL_feature* parent = ask_maker(face);
     if (!parent) return "It needs a face of a body.";
-    const Zelt::Result<Zelt::Frame> on = MODL_ask_plane_on(face, type);
+    const std::optional<Math::Transform> zero = ask_zero_on(face, type);
+    const Zelt::Result<Zelt::Frame> on = MODL_ask_frame_on(type, face->GetShape(), zero.value_or(Math::Transform()));
     if (!on) return on.error.text;
     const bool on_several = is_joint(face);  // asked while all features are complete
     const tag_t part = OM_ask_object_tag(parent->GetPart());
@@ -68,6 +82,7 @@ std::string MODL_create_on_face(const std::string& type, const RM_entity* face, 
     MODL_feature* feature = MODL_create_feature(part, type.c_str(), (type + "(" + number + ")").c_str(), {parent});
     feature->AddFace(face);
     feature->CountFromCarrier(on_several);
+    if (zero && *zero != MODL_placement::ask_begin(feature)) MODL_placement::stay_there(feature, *zero, {});
 
     std::string stem = type + number + "_";
     stem.front() = static_cast<char>(std::tolower(stem.front()));
@@ -105,7 +120,7 @@ std::string MODL_create_groove(const MODL_groove_s& groove) {
 }
 
 void MODL_write_places(const std::vector<MODL_feature*>& copies) {
-    std::map<MODL_feature*, Math::Transform> starts;  // before a number changes on which others count
+    std::map<MODL_feature*, Math::Transform> starts;  // all of them, since others may count on a number that changes
     for (MODL_feature* copy : copies) {
         if (MODL_ask_rules(copy).stands_on != MODL_on_face || !MODL_placement::ask_carrying_feature(copy)) continue;
         const std::optional<Zelt::Frame> start = MODL_ask_own_start(copy);
@@ -114,7 +129,7 @@ void MODL_write_places(const std::vector<MODL_feature*>& copies) {
     }
     for (const auto& [role, along] : {std::pair("x", &Math::Matrix3::x), {"y", &Math::Matrix3::y}}) {
         const auto by_formula = [&](const auto& one) { return EXP_is_formula(one.first->GetExpression(role)); };
-        const bool may_turn = std::ranges::none_of(starts, by_formula);  // or that would run the other way
+        const bool may_turn = std::ranges::none_of(starts, by_formula);  // which may count on the others' numbers
         for (auto& [copy, start] : starts) {
             EXP_generic* number = copy->GetExpression(role);  // none where dimensions hold it
             if (!number || EXP_is_formula(number)) continue;

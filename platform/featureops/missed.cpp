@@ -67,7 +67,7 @@ void MODL_note_cut_apart(tag_t feature, bool cuts_apart) {
     UPDATE_tell_outcome(feature, tell, matter);
 }
 
-// Whoever made a hollow by other means, or imported it, wants it.
+// Only bores count: a hollow that was imported or subtracted is meant.
 static std::set<tag_t> ask_closed_bores(tag_t first) {
     auto* feature = TAG_ask<MODL_feature>(first);
     const QDS::RM_entity* body = feature ? feature->GetBody() : nullptr;
@@ -103,7 +103,7 @@ std::set<int> MODL_find_missed(const Body& body, const std::vector<std::string>&
             if (cuts || !std::ranges::all_of(edge.next, is_missed))
                 for (const int face : edge.next) missed.erase(maker_of(face));
     }
-    // What others have taken in whole has changed the body all the same.
+    // One whose faces have all gone into others has changed the body all the same.
     const auto has_no_face = [&](int feature) {
         return std::ranges::none_of(body.faces, [&](const Element& face) { return std::stoi(face.id) == feature; });
     };

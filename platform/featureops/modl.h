@@ -112,6 +112,7 @@ protected:
     virtual int TakeGivenOf(const MODL_feature& /*original*/, const QDS::Zelt::Frame& /*to*/) { return 0; }
 
 private:
+    friend class MODL_builder;
     friend class MODL_update;
     friend class MODL_placement;
     friend class MODL_history_copy;
@@ -157,6 +158,7 @@ private:
     QDS::OM::Value<bool> m_on_several{67, "on_several"};
     // Those of "x" and "y" that count from elsewhere since a former version, until a formula is typed.
     QDS::OM::Array<std::string> m_counts_otherwise{40, "by_formula"};
+    // Without all of these, files of former versions couldn't be read; some are asked when a feature is adopted.
     QDS::OM::Value<bool> m_says_place{41, "says_place", {}, QDS::OM::former};
     QDS::OM::Value<std::optional<MODL_place_s>> m_beside{38, "beside", {}, QDS::OM::former};
     QDS::OM::Value<MODL_place_s> m_left{39, "left", {}, QDS::OM::former};

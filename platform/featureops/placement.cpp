@@ -53,7 +53,7 @@ MODL_feature* MODL_placement::ask_carrying_feature(const MODL_feature* feature) 
     }
     return nullptr;
 }
-// What counts along an axis goes the way of that: up a boss and down a bore.
+// A groove counts up a boss and down a bore.
 Math::Transform MODL_placement::ask_begin(const std::string& type, const MODL_feature* carrying,
                                           Math::Transform start) {
     if (MODL_ask_rules(type).positioned != MODL_by_rims || !MODL_ask_rules(carrying).cuts) return start;
@@ -73,7 +73,6 @@ std::optional<MODL_carrier_s> MODL_placement::ask_carrier(const MODL_feature* fe
     const bool is_on_sketch = MODL_ask_rules(feature).stands_on == MODL_on_sketch;
     return MODL_carrier_s{at, is_on_sketch ? MODL_to_transform(step.unmoved) : at};
 }
-// A copy stands as the original does on its own.
 Math::Transform MODL_placement::seen_from_origin(const MODL_feature* feature, const Math::Transform& place) {
     return feature->m_origin->inverse()(place);
 }
@@ -108,6 +107,23 @@ static bool counts_from_beside(const MODL_feature* feature, const Math::Vector3&
     const Math::Point3 corner = MODL_placement::ask_carrying_feature(feature)->GetStart().origin;
     return std::abs(VEC3_dot(MODL_placement::ask_zero(feature).origin - corner, axis)) >= noise;
 }
+// As "hole3_x + 30": that number was written anew when the boss of that hole moved.
+static bool counts_on_place_elsewhere(const MODL_feature* feature, const EXP_generic* formula) {
+    for (const EXP_generic* used : formula->GetUsed())
+        for (const FEATURE_RECORD* record : EXP_ask_features_of_exp(used)) {
+            const auto* owner = dynamic_cast<const MODL_feature*>(record);
+            const bool is_place = owner && MODL_ask_rules(owner).stands_on == MODL_on_face &&
+                                  (owner->GetExpression("x") == used || owner->GetExpression("y") == used);
+            if (is_place &&
+                MODL_placement::ask_carrying_feature(owner) != MODL_placement::ask_carrying_feature(feature))
+                return true;
+        }
+    return false;
+}
+static bool is_misleading(const MODL_feature* feature, const char* role, const Math::Vector3& axis) {
+    const EXP_generic* number = feature->GetExpression(role);
+    return counts_from_beside(feature, axis) || (number && counts_on_place_elsewhere(feature, number));
+}
 bool MODL_placement::adopt_older(MODL_feature* feature) {
     if (feature->m_is_adopted || MODL_ask_rules(feature).stands_on != MODL_on_face) return false;
     feature->m_on_several = feature->m_bosses->size() > 1;
@@ -123,7 +139,7 @@ bool MODL_placement::adopt_older(MODL_feature* feature) {
     std::vector<std::string> otherwise;
     for (const auto& [role, axis] : numbers) {
         const Math::Vector3& own = feature->m_start->axes.*axis;
-        if (counts_from_beside(feature, own) || MODL_runs_back(Math::to_zelt(begin.inverse()(own))))
+        if (is_misleading(feature, role, own) || MODL_runs_back(Math::to_zelt(begin.inverse()(own))))
             otherwise.emplace_back(role);
     }
     feature->m_counts_otherwise = otherwise;
@@ -135,13 +151,12 @@ void MODL_placement::tell_older_formulas(const MODL_feature* feature) {
     for (const auto& [role, axis] : numbers)
         if (const EXP_generic* expression = feature->GetExpression(role);
             EXP_is_formula(expression) && std::ranges::count(otherwise, role) &&
-            counts_from_beside(feature, feature->m_start->axes.*axis))
+            is_misleading(feature, role, feature->m_start->axes.*axis))
             MODL_when_counting_otherwise().tell(expression->tag());
 }
 
 void MODL_placement::take_typed(MODL_feature* feature, const EXP_generic* typed) {
-    if (feature->m_counts_otherwise->empty() || !EXP_is_formula(typed)) return;
-    if (!ask_carrying_feature(feature)) return;
+    if (feature->m_counts_otherwise->empty() || !EXP_is_formula(typed) || !ask_carrying_feature(feature)) return;
     for (const auto& [role, axis] : numbers) {
         if (feature->GetExpression(role) != typed) continue;
         if (!std::erase(feature->m_counts_otherwise.edit(), role)) continue;
@@ -151,6 +166,7 @@ void MODL_placement::take_typed(MODL_feature* feature, const EXP_generic* typed)
         if (MODL_runs_back(Math::to_zelt(along)))
             for (Math::Vector3* own : {&from.axes.x, &from.axes.y, &from.axes.z})
                 *own = *own - 2 * VEC3_dot(*own, along) * along;
+        if (from.inverse() == feature->m_carrier) continue;
         feature->m_carrier = from.inverse();
         feature->m_moves = feature->m_moves + 1;
     }

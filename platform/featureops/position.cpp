@@ -68,16 +68,12 @@ RPO_piece_s RPO_flatten(const Zelt::Shape& shape, RPO_spot_e spot, bool at_far_e
     return form.kind == Zelt::a_line ? line(down(end->point), end->along_u) : RPO_piece_s{down(end->point), {}};
 }
 
-std::optional<double> RPO_ask_course(const Zelt::Shape& shape, const Frame& plane) try {
+std::optional<double> RPO_ask_course_of(const RM_entity* reference, const Zelt::Shape& shape, const Frame& plane) try {
     const RPO_piece_s piece = RPO_flatten(shape, RPO_whole, false, plane);
     if (length(piece.along) == 0) return {};
-    return std::atan2(piece.sense * piece.along.y, piece.sense * piece.along.x);
+    const double course = std::atan2(piece.sense * piece.along.y, piece.sense * piece.along.x);
+    return MODL_is_axis_turned(reference) ? course + std::numbers::pi : course;  // by another source
 } catch (const Failure&) { return {}; }
-
-std::optional<double> RPO_ask_course_of(const RM_entity* reference, const Zelt::Shape& shape, const Frame& plane) {
-    const std::optional<double> course = RPO_ask_course(shape, plane);
-    return course && MODL_is_axis_turned(reference) ? *course + std::numbers::pi : course;
-}
 
 RPO_reference_s RPO_refer(RM_entity* piece, RPO_spot_e spot, const Math::Point3& place) {
     const Zelt::Result<Zelt::Form> form = Zelt::form(piece->GetShape());
@@ -163,7 +159,7 @@ void RPO_dimension::take_horizontal(const RPO_dimension& other, RM_entity* refer
     m_beside_reference = other.m_beside_reference.get();
 }
 
-// What the feature looks to, beside what it stands on.
+// It has to come after what it is measured from, but stays when that goes.
 static void follow_targets(MODL_feature* feature, const RPO_dimension* going = nullptr) {
     std::vector<FEATURE_RECORD*> makers;
     for (const RPO_dimension* dimension : RPO_ask_dimensions(feature)) {
@@ -298,7 +294,7 @@ void MODL_feature::leave_place_to_dimensions() {
     }
 }
 
-// Other dimensions leave another choice: what is nearer to how it stands.
+// With other dimensions, it goes to the nearest of the places that they allow.
 void MODL_feature::choose_anew() { m_place = MODL_place_s{m_place->x, m_place->y, m_place->angle}; }
 
 void MODL_feature::take_place_back() {
@@ -384,7 +380,7 @@ const RM_figure_s& RPO_dimension::GetFigure() const {
             corner = tool - dot(tool - target, axis) * axis;
         }
         m_figure.lines.push_back({{seen(target), seen(corner), seen(tool)}});
-        // What it is to be counts, also before the feature has moved there.
+        // The typed value, also before the feature has moved there.
         const double value =
             m_expression ? constraint.value : RPO_measure(constraint, RPO_ask_present_place(m_feature));
         m_figure.numbers.push_back({seen(0.5 * (corner + tool)), IsAngle() ? value / degree : value, !IsAngle()});

@@ -24,9 +24,8 @@ constexpr RPO_spot_e last_of(RPO_spot_e) { return RPO_tangent; }
 // A line runs in the given sense of its own, without one in the usual direction of the plane.
 RPO_piece_s RPO_flatten(const QDS::Zelt::Shape& shape, RPO_spot_e spot, bool at_far_end, const QDS::Zelt::Frame& plane,
                         int sense = 0);
-// Which way a line, an axis or a face runs in the plane: from its x axis, in radians. None for what is across it.
-std::optional<double> RPO_ask_course(const QDS::Zelt::Shape& shape, const QDS::Zelt::Frame& plane);
-// The same of a reference with that shape, where another source may have turned its axis.
+// Which way a reference of that shape (a line, an axis or a face) runs in the plane: from its x axis, in radians. None
+// for what is across it.
 std::optional<double> RPO_ask_course_of(const QDS::RM_entity* reference, const QDS::Zelt::Shape& shape,
                                         const QDS::Zelt::Frame& plane);
 
@@ -39,6 +38,7 @@ struct RPO_reference_s {
 // With the end that is nearer to the place, in the piece's part.
 RPO_reference_s RPO_refer(QDS::RM_entity* piece, RPO_spot_e spot, const QDS::Math::Point3& place);
 
+class MODL_builder;
 class MODL_digest;
 class MODL_placement;
 class MODL_update;
@@ -79,6 +79,7 @@ public:
     bool IsAsleep() const override;  // unless its feature's dimensions are shown
 
 private:
+    friend ::MODL_builder;
     friend ::MODL_placement;
     friend ::MODL_update;
     void cascade_destroy() override;

@@ -91,7 +91,7 @@ void MODL_placement::find_turn(const RPO_dimension& dimension, const MODL_featur
     if (course) situation->turn = *course + dimension.m_beside_reference;
     situation->lacks_target |= !reference;
 }
-// A blend may take it.
+// Such an end may go to a blend, and the dimension then finds another one.
 bool MODL_placement::is_measured_from_end(const RPO_dimension* dimension) {
     return !RPO_needs_line(dimension->m_method) && dimension->m_target_spot <= RPO_end;
 }

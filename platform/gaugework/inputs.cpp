@@ -71,6 +71,7 @@ bool MEASURE_is_component_or_set(tag_t object) {
 static bool is_itself_loaded(tag_t object) {
     const tag_t component = OCC_ask_part_occurrence(object);
     if (!component || OCC_is_part_occ_or_parent_suppressed(component)) return true;
+    if (PART_has_left(TAG_ask<PART_occurrence>(component))) return true;  // for good, and nothing waits for it
     bool loaded = OCC_is_part_of_part_occ_loaded(component);
     if (object == component)
         OCC_apply_to_part_occ_tree(component, [&](tag_t below) {

@@ -30,7 +30,8 @@ bool JAUTL_MEASURE_MANAGER_is_a_curve(tag_t object);  // or an edge
 bool JAUTL_SINGLE_MEASURE_IsApproximateObject(tag_t object);
 bool MEASURE_is_component_or_set(tag_t object);
 
-// Of the object's component and, where it is one itself, of all below that. What is suppressed doesn't count.
+// Of the object's component and, where it is one itself, of all below that. What is suppressed doesn't count, nor
+// what has left the assembly.
 bool MEASURE_is_all_loaded(tag_t object);
 
 // ---- What it stands for ----

@@ -247,7 +247,7 @@ static void store(SCALAR_so* scalar, Results results) {
         if (expression) {
             EXP_edit(expression, EXP_with_comment(write(scalar, output, expression->GetUnit()),
                                                   QDS::ExpJq::ExtractComment(expression)));
-            if (!EXP_ask_all_users(expression).empty()) UPDATE_allow_another_round(expression->tag());
+            if (!EXP_ask_direct_users(expression).empty()) UPDATE_allow_another_round(expression->tag());
         }
         ++output;
     }

@@ -5,6 +5,7 @@
 #include <array>
 #include <cmath>
 #include <optional>
+#include <unordered_map>
 
 #include "gaugework/inputs.h"
 #include "gaugework/interference.h"
@@ -240,17 +241,11 @@ static bool is_any_pierced(const std::vector<tag_t>& some, const std::vector<tag
     return false;
 }
 
-static bool is_in_overlap(tag_t expression) {
-    const auto* result = TAG_ask<EXP_generic>(expression);
-    const SCALAR_so* scalar = SCALAR_ask_of_expression(result);
-    if (!scalar || !is_gap(scalar->GetDefinition())) return false;
-    const CONTEXT_quiet_scope context;
-    CONTEXT_set_root_part_quiet(scalar->GetPart()->tag());
-    const OCC_displaced_scope displaced(MEASURE_ask_displacement);
+static bool is_in_overlap(const SCALAR_so* scalar, bool has_moved) {
     SCALAR_definition_s direct = scalar->GetDefinition();
     SCALAR_result_s now = scalar->GetResult();
     const bool was_projected = make_direct(&direct);
-    if ((was_projected || MEASURE_ask_asmo_value(result)) && MEASURE_take(scalar, direct, &now)) return false;
+    if ((was_projected || has_moved) && MEASURE_take(scalar, direct, &now)) return false;
 
     const auto& [start, projected_end, end] = now.points;
     const Zelt::Ruler shortest{to_zelt(start), to_zelt(end)};
@@ -266,7 +261,57 @@ template <class... Given> static MQC_overlap_e answer(bool (*is_so)(Given...), G
         return is_so(given...) ? MQC_overlap : MQC_no_overlap;
     } catch (const Unresolved&) { return MQC_overlap_unknown; }
 }
-MQC_overlap_e MEASURE_ask_overlap(tag_t expression) { return answer(is_in_overlap, expression); }
+
+namespace {
+struct Seen {
+    std::weak_ptr<const Zelt::Kernel> shape;
+    Math::Transform place;
+    bool operator==(const Seen& other) const {
+        return place == other.place && !shape.owner_before(other.shape) && !other.shape.owner_before(shape);
+    }
+};
+struct Grounds {  // of an answer
+    SCALAR_definition_s measured;
+    SCALAR_result_s result;
+    bool has_moved, is_out_of_date;
+    std::vector<Seen> objects;  // and the solids that they belong to
+    bool operator==(const Grounds&) const = default;
+};
+}  // namespace
+
+static std::vector<Seen> look_at(const std::vector<tag_t>& some, const std::vector<tag_t>& others) {
+    std::vector<Seen> seen;
+    const auto add = [&](tag_t object) {
+        const auto* entity = PART_ask_shown<RM_entity>(object);
+        seen.push_back({entity ? entity->GetShape() : nullptr, PX_ask_seen_transform(object)});
+    };
+    for (const tag_t object : MEASURE_leave_out_copies(some, others)) {
+        add(object);
+        std::ranges::for_each(ask_solids_of(object), add);
+    }
+    return seen;
+}
+
+// Each list of checks and each redraw of a label asks again, and the kernel needs long.
+MQC_overlap_e MEASURE_ask_overlap(tag_t expression) {
+    static auto& known = *new std::unordered_map<tag_t, std::pair<Grounds, MQC_overlap_e>>;
+    const auto* result = TAG_ask<EXP_generic>(expression);
+    const SCALAR_so* scalar = SCALAR_ask_of_expression(result);
+    if (!scalar || !is_gap(scalar->GetDefinition())) return MQC_no_overlap;
+    const CONTEXT_quiet_scope context;
+    CONTEXT_set_root_part_quiet(scalar->GetPart()->tag());
+    const OCC_displaced_scope displaced(MEASURE_ask_displacement);
+    const SCALAR_definition_s& measured = scalar->GetDefinition();
+    const std::vector<tag_t> some = ask_ends(measured, 0), others = ask_ends(measured, 1);
+    Grounds now{measured, scalar->GetResult(), MEASURE_ask_asmo_value(result).has_value(),
+                MEASURE_is_out_of_date(expression), look_at(some, others)};
+    std::ranges::move(look_at(others, some), std::back_inserter(now.objects));
+    if (const auto found = known.find(expression); found != known.end() && found->second.first == now)
+        return found->second.second;
+    const MQC_overlap_e overlap = answer(is_in_overlap, scalar, now.has_moved);
+    known.insert_or_assign(expression, std::pair(std::move(now), overlap));
+    return overlap;
+}
 MQC_overlap_e MEASURE_ask_overlap_of_solids(const std::vector<tag_t>& some, const std::vector<tag_t>& others) {
     return answer<const std::vector<tag_t>&, const std::vector<tag_t>&>(stand_in_one_another, some, others);
 }

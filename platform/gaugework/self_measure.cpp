@@ -9,6 +9,7 @@
 #include "corebase/scope.h"
 #include "modelstore/duc.h"
 #include "modelstore/exp_interpart.h"
+#include "modelstore/exp_order.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/update.h"
 #include "modelstore/update_failure.h"
@@ -18,29 +19,19 @@
 using QDS::EXP_generic;
 using QDS::Formula;
 
-using Next = std::vector<EXP_generic*>(const EXP_generic*);
-static std::vector<const SCALAR_so*> ask_measures(const EXP_generic* expression, Next* ask_used) {
+static std::vector<const SCALAR_so*> ask_measures(const std::vector<EXP_generic*>& results) {
     std::vector<const SCALAR_so*> measures;
-    std::vector<const EXP_generic*> waiting{expression};
-    std::unordered_set<const EXP_generic*> seen;
-    while (!waiting.empty()) {
-        const EXP_generic* user = waiting.back();
-        waiting.pop_back();
-        for (const EXP_generic* used : ask_used(user)) {
-            if (!seen.insert(used).second) continue;
-            if (const SCALAR_so* measure = SCALAR_ask_of_expression(used)) measures.push_back(measure);
-            waiting.push_back(used);
-        }
-    }
+    for (const EXP_generic* result : results)
+        if (const SCALAR_so* measure = SCALAR_ask_of_expression(result)) measures.push_back(measure);
     return measures;
 }
 std::vector<const SCALAR_so*> MEASURE_ask_used(const EXP_generic* expression) {
-    return ask_measures(expression, [](const EXP_generic* user) { return user->GetUsed(); });
+    return ask_measures(EXP_follow(expression->GetUsed(), &EXP_generic::GetUsed));
 }
 
 // Those that a circle could go through. None where one of them has lost what it measures: no trial could tell then.
 static std::vector<const SCALAR_so*> ask_followed(const EXP_generic* expression) {
-    auto measures = ask_measures(expression, EXP_ask_all_used);
+    auto measures = ask_measures(EXP_follow(EXP_ask_directly_used(expression), EXP_ask_directly_used));
     const auto is_lost = [](tag_t input) { return input && !TAG_ask_pointer_of_tag(input); };
     const auto has_lost = [&](const SCALAR_so* measure) {
         return measure->GetResult().error && std::ranges::any_of(measure->GetDefinition().inputs, is_lost);
@@ -123,16 +114,13 @@ int MEASURE_check_not_measured_on_itself(EXP_generic* expression) {
 }
 
 // A circle shows at any number on it, so only the first numbers behind the measures are tried.
-static std::vector<EXP_generic*> ask_first_measured(std::vector<EXP_generic*> reached) {
+static std::vector<EXP_generic*> ask_first_measured(const std::vector<EXP_generic*>& expressions) {
+    const std::vector<EXP_generic*> reached = EXP_follow(expressions, EXP_ask_directly_used);
     std::unordered_set<EXP_generic*> on_the_way(reached.begin(), reached.end());
     std::vector<EXP_generic*> measured, numbers;
-    for (std::size_t i = 0; i < reached.size(); ++i) {
-        if (SCALAR_ask_of_expression(reached[i])) measured.push_back(reached[i]);
-        for (EXP_generic* used : EXP_ask_all_used(reached[i]))
-            if (on_the_way.insert(used).second) reached.push_back(used);
-    }
+    std::ranges::copy_if(reached, std::back_inserter(measured), SCALAR_ask_of_expression);
     for (std::size_t i = 0; i < measured.size(); ++i)
-        for (EXP_generic* user : EXP_ask_all_users(measured[i]))
+        for (EXP_generic* user : EXP_ask_direct_users(measured[i]))
             if (on_the_way.erase(user)) (user->GetType() == EXP_generic::Number ? numbers : measured).push_back(user);
     return numbers;
 }
@@ -189,6 +177,6 @@ int MEASURE_check_none_measured_on_itself(const std::vector<EXP_generic*>& expre
 bool MEASURE_drives_itself(const SCALAR_so* measure) {
     std::vector<EXP_generic*> users;
     for (const EXP_generic* result : measure->GetExpressions())
-        if (result) std::ranges::copy(EXP_ask_all_users(result), std::back_inserter(users));
+        if (result) std::ranges::copy(EXP_ask_direct_users(result), std::back_inserter(users));
     return std::ranges::any_of(ask_suspects(users), MEASURE_measures_itself);
 }

@@ -17,6 +17,7 @@
 #include "modelstore/behind.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_interpart.h"
+#include "modelstore/exp_order.h"
 #include "modelstore/exp_units.h"
 #include "modelstore/figure.h"
 #include "modelstore/unit_table.h"
@@ -237,18 +238,12 @@ private:
     }
 
     // ---- Expressions ----
-    // Each after those that it uses. Chains are long, so this does not recurse.
     EXP_generic* copy_expression(const EXP_generic* wanted) {
-        std::set<const EXP_generic*> entered;
-        for (std::vector waiting{wanted}; !waiting.empty();) {
-            const EXP_generic* next = waiting.back();
-            if (!m_expressions.contains(next) && entered.insert(next).second) {
-                std::ranges::copy(next->GetUsed(), back_inserter(waiting));
-                continue;
-            }
+        const auto ask_uncopied = [this](const EXP_generic* user) {
+            return m_expressions.contains(user) ? std::vector<EXP_generic*>() : user->GetUsed();
+        };
+        for (const EXP_generic* next : EXP_needed_first(std::vector{wanted}, ask_uncopied))
             if (!m_expressions.contains(next)) add_expression(next);
-            waiting.pop_back();
-        }
         return m_expressions[wanted];
     }
 

@@ -24,6 +24,8 @@ inline double ToTypedUnit(tag_t part, MeasureRef measure, double stored) {
 }
 // Does the user take a bare number for one in this unit? So it is what both the displayed part and the work part offer.
 bool IsUsualType(TypeRef unit);
+// Of a number that has this power of the unit: "1/in" for a curvature.
+std::string GetSymbolOfPower(TypeRef unit, int power);
 // The name of a field that takes numbers in this unit, "Depth (in)" where that isn't usual.
 std::string NameWithUnit(const std::string& name, TypeRef unit);
 inline std::string NameWithOwnUnit(tag_t part, MeasureRef measure, const std::string& name) {

@@ -14,6 +14,7 @@
 #include "modelstore/exp_editor.h"
 #include "modelstore/exp_group.h"
 #include "modelstore/exp_interpart.h"
+#include "modelstore/exp_order.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_table.h"
 #include "modelstore/exp_text.h"
@@ -377,14 +378,7 @@ std::vector<EXP_generic*> EXP_generic::GetUsers() const {
 }
 
 bool EXP_editor::feeds(const EXP_generic* from, const EXP_generic* to) {
-    std::vector<const EXP_generic*> reached{from};
-    std::unordered_set<const EXP_generic*> seen;
-    for (std::size_t i = 0; i < reached.size(); ++i) {
-        if (reached[i] == to) return true;
-        for (const EXP_generic* follower : EXP_ask_all_users(reached[i]))
-            if (seen.insert(follower).second) reached.push_back(follower);
-    }
-    return false;
+    return std::ranges::count(EXP_follow(std::vector{from}, EXP_ask_direct_users), to);
 }
 
 namespace {
@@ -409,7 +403,7 @@ static Schedule schedule(const std::vector<EXP_generic*>& changed) {
     };
     for (EXP_generic* expression : changed) affect(expression);
     for (std::size_t i = 0; i < affected.size(); ++i) {
-        const auto& followers = turns[affected[i]].followers = EXP_ask_all_users(affected[i]);
+        const auto& followers = turns[affected[i]].followers = EXP_ask_direct_users(affected[i]);
         for (EXP_generic* follower : followers) ++affect(follower).waits_for;
     }
 

@@ -376,14 +376,14 @@ bool EXP_jq_has_ipe_parents(const EXP_generic* expression) {
     return !EXP_editor::sources(expression).empty() || EXP_jq_ask_lhs_interpart_exp(expression);
 }
 
-std::vector<EXP_generic*> EXP_ask_all_used(const EXP_generic* expression) {
+std::vector<EXP_generic*> EXP_ask_directly_used(const EXP_generic* expression) {
     std::vector<EXP_generic*> used = expression->GetUsed();
     for (const Source& source : EXP_editor::sources(expression)) used.push_back(source.expression());
     used.push_back(EXP_jq_ask_lhs_interpart_exp(expression));
     std::erase(used, nullptr);
     return used;
 }
-std::vector<EXP_generic*> EXP_ask_all_users(const EXP_generic* expression) {
+std::vector<EXP_generic*> EXP_ask_direct_users(const EXP_generic* expression) {
     std::vector<EXP_generic*> users = expression->GetUsers();
     std::ranges::copy(EXP_editor::foreign_referrers(expression, "sources"), back_inserter(users));
     if (EXP_generic* target = EXP_editor::overridden(expression)) users.push_back(target);

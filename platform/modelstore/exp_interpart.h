@@ -48,9 +48,10 @@ CALLBACK_registered_fn_s* EXP_add_next_override_cb(CALLBACK_fn_t function, void*
 bool EXP_jq_has_ipe_parents(const QDS::EXP_generic* expression);  // its formula uses another part, or is overridden
 bool EXP_has_broken_link(const QDS::EXP_generic* expression);     // to an expression that its open part has lost
 
-// In all open parts: those that its value comes from, and those that take theirs from it.
-std::vector<QDS::EXP_generic*> EXP_ask_all_used(const QDS::EXP_generic* expression);
-std::vector<QDS::EXP_generic*> EXP_ask_all_users(const QDS::EXP_generic* expression);
+// In all open parts: those that its value comes from, and those that take theirs from it, with none in between.
+// EXP_follow (exp_order.h) goes on from there.
+std::vector<QDS::EXP_generic*> EXP_ask_directly_used(const QDS::EXP_generic* expression);
+std::vector<QDS::EXP_generic*> EXP_ask_direct_users(const QDS::EXP_generic* expression);
 
 struct EXP_referenced_part_s {
     std::string name;          // its file, where it has one; the functions below take this

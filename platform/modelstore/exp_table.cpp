@@ -204,7 +204,7 @@ int Table::Activate() {
     // Rows may need each other by way of expressions that the table doesn't set.
     const auto needed_by = [&](const EXP_generic* expression) {
         const auto row = row_of.find(expression);
-        if (row == row_of.end()) return EXP_ask_all_used(expression);
+        if (row == row_of.end()) return EXP_ask_directly_used(expression);
         std::vector<EXP_generic*> needed;
         for (const std::string& name : Formula(row->second->formula).names())
             needed.push_back(EXP_generic_ask_exp_of_var(GetPart()->tag(), name));

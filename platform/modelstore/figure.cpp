@@ -4,6 +4,8 @@
 #include <charconv>
 #include <cmath>
 
+#include "modelstore/entry_unit.h"
+
 static const QDS::OM::Class<QDS::RM_drawn, QDS::RM_entity> drawn_class{"QDS::RM_drawn", "QDS::RM", 4,
                                                                        QDS::OM::abstract_class};
 
@@ -22,12 +24,16 @@ double RM_figure_s::Number::ask_seen_value(const QDS::Math::Transform& to_displa
 }
 
 std::string RM_figure_s::Number::in_words(const QDS::Math::Transform& to_displayed) const {
-    std::string before = name.empty() ? "" : name + " ";
-    if (std::isinf(value)) return before + (power < 0 ? "sharp" : "flat");
+    std::string words = name.empty() ? "" : name + " ";
+    if (std::isinf(value)) return words + (power < 0 ? "sharp" : "flat");
+    using namespace QDS::Part::Unit;
+    const TypeRef displayed = GetBaseType(CONTEXT_ask_root_part(), MEASURE_LENGTH),
+                  preferred = GetInfoType(CONTEXT_ask_work_part(), MEASURE_LENGTH);
+    const double number = ask_seen_value(to_displayed) * std::pow(Convert(displayed, preferred, 1), power);
     std::array<char, 40> text;
-    const auto [end, error] =
-        std::to_chars(text.begin(), text.end(), ask_seen_value(to_displayed), std::chars_format::general, 5);
-    return before.append(text.data(), end);
+    const auto [end, error] = std::to_chars(text.begin(), text.end(), number, std::chars_format::general, 5);
+    words.append(text.data(), end);
+    return power == 0 ? words : words + " " + GetSymbolOfPower(preferred, power);
 }
 
 const RM_figure_s* RM_ask_figure(const QDS::RM_entity& entity) {

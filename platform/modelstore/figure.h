@@ -20,7 +20,7 @@ struct RM_figure_s {  // in the space and unit of the entity's part
     struct Number {  // its middle stands there
         QDS::Math::Point3 at;
         double value;  // an endless radius reads "flat", an endless curvature "sharp"
-        int power;     // of a length: 1 for a radius, -1 for a curvature. It is shown in the displayed part's unit.
+        int power;     // of a length: 1 for a radius, -1 for a curvature. It is shown in the unit of measures.
         int color = RM_inherited;
         std::string name{};   // stands before it: "G1 0.5"
         int row = 0;          // where several stand at one place, counted downwards

@@ -125,8 +125,7 @@ void PART_stub::on_reference_deleted(Object* holder, OM::AttributeId attribute, 
 }
 
 // ---- Who refers to it ----
-// Occurrences stay in their file also when what they show has left the assembly, since other files may know them.
-static bool has_left(const PART_occurrence* occurrence) {
+bool PART_has_left(const PART_occurrence* occurrence) {
     for (const PART_occurrence* parent; (parent = occurrence->GetParent()); occurrence = parent)
         if (parent->GetPrototype() && !occurrence->GetShown()) return true;
     return false;
@@ -146,7 +145,7 @@ bool PART_stub::IsNeeded() const {
         const auto* of_member = dynamic_cast<const PART_stub*>(reference.object);
         if (of_member && of_member->GetTargetPart() == this) return of_member->IsNeeded();
         const auto* occurrence = dynamic_cast<const PART_occurrence*>(reference.object);
-        return !occurrence || (!has_left(occurrence) && is_saved(occurrence));
+        return !occurrence || (!PART_has_left(occurrence) && is_saved(occurrence));
     });
 }
 

@@ -46,4 +46,6 @@ private:
 // stub. Saving refuses any other reference that leaves the part.
 QDS::OM::Object* PART_refer(PART_part* holder, QDS::OM::Object* object);
 QDS::OM::Object* PART_resolve(QDS::OM::Object* reference);  // the way back; null while it is not loaded
-bool TAG_ask_tag_loaded(tag_t object);                      // it is there and, if it stands for another, so is that
+// What it shows is no longer in the assembly. Occurrences stay in their file then, since other files may know them.
+bool PART_has_left(const PART_occurrence* occurrence);
+bool TAG_ask_tag_loaded(tag_t object);  // it is there and, if it stands for another, so is that

@@ -1,5 +1,6 @@
 #include "modelstore/unit.h"
 
+#include <cstdlib>
 #include <map>
 
 #include "modelstore/entry_unit.h"
@@ -47,6 +48,12 @@ bool IsUsualType(TypeRef unit) {
         return !part || GetLocalizedSymbol(GetDefaultType(part, GetMeasure(unit))) == GetLocalizedSymbol(unit);
     };
     return !unit.IsValid() || (offers(CONTEXT_ask_work_part()) && offers(CONTEXT_ask_root_part()));
+}
+std::string GetSymbolOfPower(TypeRef unit, int power) {
+    std::string symbol(GetLocalizedSymbol(unit));
+    if (power < 0) symbol = "1/" + symbol;
+    if (std::abs(power) > 1) symbol += "^" + std::to_string(std::abs(power));
+    return symbol;
 }
 std::string NameWithUnit(const std::string& name, TypeRef unit) {
     return IsUsualType(unit) ? name : name + " (" + GetLocalizedSymbol(unit) + ")";

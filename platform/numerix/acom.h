@@ -18,7 +18,7 @@ struct acom_s {
     int mode = 0, options = 0, limit = 0, response = 0;  // of the last indication
 
     // ---- Chains ----
-    double chain_tolerance = 0.0254;  // the widest gap between two curves, in the displayed part's unit
+    double chain_tolerance = 0.0254;  // the widest gap between two curves, in millimetres
     int chain_flag = 0;               // 1: curves need not lie in the work plane
     std::uint32_t chain_curve = 0, end_curve = 0;
     QDS::Math::Point3 chain_point{};  // where the chain leaves its first curve

@@ -18,23 +18,42 @@ void VALIDATION::loaded() {
 void VALIDATION::InitCreate(EXP_generic* expression, MQC_requirement_s requirement) {
     SetPart(expression->GetPart());
     m_expression = expression;
-    SetRequirement(std::move(requirement), expression->GetUnit());
+    m_requirement = std::move(requirement);
+    m_unit = expression->GetUnit();
     known.insert(tag());
 }
 
-void VALIDATION::SetRequirement(MQC_requirement_s requirement, Part::Unit::TypeRef unit) {
-    m_requirement = std::move(requirement);
-    m_unit = unit;
-}
-
-MQC_requirement_s VALIDATION::GetRequirement() const {
+MQC_requirement_s MQC_convert(MQC_requirement_s required, QDS::Part::Unit::TypeRef from, QDS::Part::Unit::TypeRef to) {
     static const MQC_requirement_s unlimited;
-    MQC_requirement_s required = m_requirement;
-    const Part::Unit::TypeRef from = m_unit, to = m_expression ? m_expression->GetUnit() : from;
     if (!from.IsValid() || from == to || GetMeasure(from) != GetMeasure(to)) return required;
     if (required.least != unlimited.least) required.least = Convert(from, to, required.least);
     if (required.most != unlimited.most) required.most = Convert(from, to, required.most);
     return required;
+}
+
+MQC_requirement_s VALIDATION::GetRequirement() const {
+    return m_expression ? MQC_convert(m_requirement, m_unit, m_expression->GetUnit()) : m_requirement.get();
+}
+
+bool VALIDATION::SharesRequirement(const VALIDATION* other) const {
+    if (!m_expression || !other->m_expression) return other == this;
+    const Part::Unit::TypeRef unit = m_expression->GetUnit(), its_unit = other->m_expression->GetUnit();
+    if (GetMeasure(unit) != GetMeasure(its_unit)) return false;
+    const MQC_requirement_s own = GetRequirement(), its = MQC_convert(other->GetRequirement(), its_unit, unit);
+    const auto are_same = [](double a, double b) {  // but for the conversion
+        return std::abs(a - b) <= 1e-12 * std::max(std::abs(a), std::abs(b));
+    };
+    return own.name == its.name && own.severity == its.severity && own.skipped == its.skipped &&
+           are_same(own.least, its.least) && are_same(own.most, its.most);
+}
+
+void VALIDATION::SetRequirement(const MQC_requirement_s& requirement, Part::Unit::TypeRef unit) {
+    std::vector<VALIDATION*> sharing = MQC_ask_checks_of_part(GetPart()->tag());
+    std::erase_if(sharing, [this](const VALIDATION* other) { return !SharesRequirement(other); });
+    for (VALIDATION* check : sharing) {
+        check->m_requirement = requirement;
+        check->m_unit = unit;
+    }
 }
 
 JA_VALIDATION_result VALIDATION::GetResult() const {

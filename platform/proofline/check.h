@@ -33,7 +33,9 @@ public:
     std::string GetUserObjectName() const override { return m_requirement->name; }
     EXP_generic* GetExpression() const { return m_expression; }
     MQC_requirement_s GetRequirement() const;  // its limits follow when the expression gets another unit
-    void SetRequirement(MQC_requirement_s requirement, Part::Unit::TypeRef unit);  // of its limits
+    // Checks of one part share a requirement where its name, limits and severity are the same.
+    bool SharesRequirement(const VALIDATION* other) const;
+    void SetRequirement(const MQC_requirement_s& requirement, Part::Unit::TypeRef unit);  // of all that share it
     JA_VALIDATION_result GetResult() const;  // for the value that the expression has now
     bool IsShownAsExpReference() const override { return false; }
 
@@ -47,6 +49,9 @@ private:
 
 }  // namespace QDS
 
+// Limits in one unit, as they are in another.
+MQC_requirement_s MQC_convert(MQC_requirement_s requirement, QDS::Part::Unit::TypeRef from,
+                              QDS::Part::Unit::TypeRef to);
 QDS::VALIDATION* MQC_create_check(QDS::EXP_generic* expression, MQC_requirement_s requirement);
 std::vector<QDS::VALIDATION*> MQC_ask_checks_of_part(tag_t part);  // the oldest first
 // Measuring says which expressions are gaps between solids that overlap. Such a gap is less than any that a limit asks

@@ -5,11 +5,13 @@
 
 #include "corebase/error_texts.h"
 #include "corebase/scope.h"
+#include "corebase/tags_of.h"
 #include "featurecore/frec.h"
 #include "gaugework/measure.h"
 #include "groupwork/copy.h"
 #include "groupwork/group.h"
 #include "groupwork/transfer.h"
+#include "modelstore/exp_order.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/part_close.h"
 #include "modelstore/part_container.h"
@@ -70,22 +72,21 @@ static bool is_measured_again(const EXP_generic* expression) {
 
 // Whatever features and points count on, and what counts on that in turn: a scaled body has other sizes.
 static std::set<tag_t> ask_sizes(tag_t part) {
-    std::vector<const EXP_generic*> reached;
-    std::set<tag_t> sizes;
-    const auto reach = [&](const EXP_generic* expression) {
-        const bool is_size = expression && !is_measured_again(expression);
-        if (is_size && sizes.insert(expression->tag()).second) reached.push_back(expression);
+    const auto only_sizes = [](std::vector<EXP_generic*> expressions) {
+        std::erase_if(expressions, is_measured_again);
+        return expressions;
     };
+    std::vector<EXP_generic*> known;
     for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
-        for (const PART_member* own : feature->GetExpressions()) reach(TAG_ask<EXP_generic>(own->tag()));
+        for (const PART_member* own : feature->GetExpressions()) known.push_back(TAG_ask<EXP_generic>(own->tag()));
     for (const RM_entity* entity : RM_ask_entities_of_part(part))
         for (const tag_t parent : SO_ask_known_parents(entity->tag()))
-            if (const auto* own = TAG_ask<EXP_generic>(parent); own && own->GetUnit().IsValid()) reach(own);
-    for (const EXP_generic* expression : EXP_ask_sorted_exps(part, EXP_oldest_first))
-        if (EXP_jq_is_measure_exp(expression)) reach(expression);  // which needs no feature
-    for (std::size_t i = 0; i < reached.size(); ++i) std::ranges::for_each(reached[i]->GetUsed(), reach);
-    for (std::size_t i = 0; i < reached.size(); ++i) std::ranges::for_each(reached[i]->GetUsers(), reach);
-    return sizes;
+            if (auto* own = TAG_ask<EXP_generic>(parent); own && own->GetUnit().IsValid()) known.push_back(own);
+    for (EXP_generic* expression : EXP_ask_sorted_exps(part, EXP_oldest_first))
+        if (EXP_jq_is_measure_exp(expression)) known.push_back(expression);  // which needs no feature
+    const auto used = EXP_follow(only_sizes(known), [&](auto* user) { return only_sizes(user->GetUsed()); });
+    const auto sizes = OM_tags_of(EXP_follow(used, [&](auto* one) { return only_sizes(one->GetUsers()); }));
+    return {sizes.begin(), sizes.end()};
 }
 
 static std::string tell_what_is_left(tag_t source, std::size_t analyses_made, bool has_left_sizes) {

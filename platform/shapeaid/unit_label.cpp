@@ -1,7 +1,5 @@
 #include "shapeaid/unit_label.h"
 
-#include <cstdlib>
-
 #include "modelstore/entry_unit.h"
 
 using namespace QDS::Part::Unit;
@@ -9,8 +7,5 @@ using namespace QDS::Part::Unit;
 std::string UI_label_length(const std::string& label, int power) {
     const TypeRef own = GetBaseType(CONTEXT_ask_work_part(), MEASURE_LENGTH);
     if (power == 0 || IsUsualType(own)) return label;
-    std::string unit(GetLocalizedSymbol(own));
-    if (power < 0) unit = "1/" + unit;
-    if (std::abs(power) > 1) unit += "^" + std::to_string(std::abs(power));
-    return label + " (" + unit + ")";
+    return label + " (" + GetSymbolOfPower(own, power) + ")";
 }

@@ -165,6 +165,15 @@ std::ptrdiff_t AO::CountGone() const {
            std::ranges::count_if(m_guides.get(), AO_is_gone);
 }
 
+void AO::ForgetGone() {
+    const auto ask_rest = [](std::vector<RM_entity*> entities) {
+        std::erase_if(entities, AO_is_gone);
+        return OM_tags_of(entities);
+    };
+    if (const std::vector<tag_t> rest = ask_rest(GetTargets()); !rest.empty()) SetTargets(rest);
+    SetGuides(ask_rest(GetGuides()));
+}
+
 void AO::on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) {
     RM_drawn::on_reference_deleted(holder, attribute, referenced, action);
     if (attribute == m_ground.id()) OM_delete_object(this);

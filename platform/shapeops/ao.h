@@ -58,6 +58,7 @@ public:
     const RM_figure_s& GetFigure() const override;
     bool IsAsleep() const override;
     std::ptrdiff_t CountGone() const;  // of what it is of, and of what places it
+    void ForgetGone();                 // the rest is all of it then; without a rest it waits for what the user picks
     bool IsIncomplete() const { return CountGone() != 0; }
 
 private:

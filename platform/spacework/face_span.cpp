@@ -5,6 +5,7 @@
 #include <tuple>
 #include <unordered_map>
 
+#include "corebase/om_referrers.h"
 #include "featurecore/frec.h"
 #include "modelstore/duc.h"
 #include "modelstore/part_file.h"
@@ -20,9 +21,10 @@
 using namespace QDS;
 using Zelt::Form;
 
-static POINT_made_face_t ask_made_face = nullptr;
-bool POINT_hand_over_made_faces(POINT_made_face_t ask) {
-    ask_made_face = ask;
+static POINT_made_faces_s made_faces{[](const RM_entity&) { return Zelt::Shape(); },
+                                     [](const FEATURE_RECORD*) { return false; }};
+bool POINT_hand_over_made_faces(const POINT_made_faces_s& handed_over) {
+    made_faces = handed_over;
     return true;
 }
 
@@ -36,7 +38,7 @@ Zelt::Shape POINT_ask_made_face(tag_t tag) {
     const RM_entity& face = SO_ask_entity(tag);
     const Zelt::Shape& present = face.GetShape();
     Known& its = known[face.tag()];
-    if (!its.made || its.present.lock() != present) its = {present, ask_made_face ? ask_made_face(face) : nullptr};
+    if (!its.made || its.present.lock() != present) its = {present, made_faces.ask(face)};
     const Math::Transform place = OCC_ask_transform_of_occurrence(tag);
     return !its.made || place == Math::Transform() ? its.made : SO_checked(Zelt::moved(its.made, to_zelt(place)));
 }
@@ -146,13 +148,10 @@ static POINT_span_t find_span_across(const Zelt::Shape& made, const Zelt::Shape&
     return POINT_span_s{.u0 = span->v0, .u1 = span->v1, .v0 = span->u0, .v1 = span->u1, .is_across = true};
 }
 
-// Such a wall is open while it reaches over an edge, and whole again once it is moved.
 static bool is_drilled(tag_t face) {
     const std::vector<PART_member*> makers = RM_ask_makers(&SO_ask_entity(face));
     const auto* maker = makers.size() == 1 ? dynamic_cast<const FEATURE_RECORD*>(makers.front()) : nullptr;
-    if (!maker) return false;
-    const std::string type = maker->GetType();
-    return type == "Hole" || type == "Boss" || type == "Groove";
+    return maker && made_faces.are_turned(maker);
 }
 
 POINT_span_t POINT_ask_span(tag_t seen) {
@@ -252,7 +251,8 @@ bool POINT_complete_span(tag_t face, POINT_span_t& span, const std::array<tag_t,
 }
 
 std::vector<SO_parms*> POINT_ask_places(const PART_part* part) {
-    std::vector<SO_parms*> places = OM_ask_referrers<SO_parms>(part, "part");
+    std::vector<SO_parms*> places;
+    OM_for_each_referrer<SO_parms>(part, "part", [&](SO_parms* place) { places.push_back(place); });
     for (const PART_stub* of_part : PART_stub::Of(part))
         for (const PART_stub* of_face : OM_ask_referrers<PART_stub>(of_part, "target_part"))
             for (const PART_occurrence* face : OM_ask_referrers<PART_occurrence>(of_face, "prototype"))

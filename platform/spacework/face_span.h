@@ -8,6 +8,7 @@
 
 #include "modelstore/solid.h"
 
+class FEATURE_RECORD;
 class SO_parms;
 
 struct POINT_span_s {  // a part of a face, by shares of the ranges of its parameters
@@ -47,6 +48,10 @@ POINT_span_t POINT_find_span(const QDS::Zelt::Shape& made, const QDS::Zelt::Shap
 QDS::Zelt::Shape POINT_cut_to_span(const QDS::Zelt::Shape& made, const POINT_span_s& span);
 QDS::Zelt::Shape POINT_close(const QDS::Zelt::Shape& made, const POINT_span_s& span);  // of which that tells a part
 
-// The face as its feature made it, before others cut it, or null. Whoever builds the part hands this over.
-using POINT_made_face_t = QDS::Zelt::Shape (*)(const QDS::RM_entity& face);
-bool POINT_hand_over_made_faces(POINT_made_face_t ask);
+// Whoever builds the part hands these over.
+struct POINT_made_faces_s {
+    QDS::Zelt::Shape (*ask)(const QDS::RM_entity& face);  // as its feature made it, before others cut it, or null
+    // Whether that turns its round faces: they are open while they reach over an edge, and whole again once moved.
+    bool (*are_turned)(const FEATURE_RECORD* maker);
+};
+bool POINT_hand_over_made_faces(const POINT_made_faces_s& made_faces);

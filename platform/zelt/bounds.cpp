@@ -2,16 +2,19 @@
 
 #include <BRepBndLib.hxx>
 
-#include "kernel.h"
+#include "zelt/kept.h"
+#include "zelt/kernel.h"
 
 namespace QDS::Zelt {
 
 Result<Ruler> loose_box(const Shape& shape) {
-    return guarded([&] {
-        Bnd_Box box;
-        BRepBndLib::Add(finite_in(shape), box, false);
-        return Ruler{vec(box.CornerMin()), vec(box.CornerMax())};
-    });
+    static auto& kept = *new KeptByShape<Result<Ruler>>;
+    if (const auto* known = kept.find(shape)) return *known;
+    return kept.keep(shape, guarded([&] {
+                         Bnd_Box box;
+                         BRepBndLib::Add(finite_in(shape), box, false);
+                         return Ruler{vec(box.CornerMin()), vec(box.CornerMax())};
+                     }));
 }
 
 bool are_apart(const Ruler& one, const Ruler& other) {

@@ -10,7 +10,10 @@
 #include <GCPnts_TangentialDeflection.hxx>
 #include <IMeshData_Curve.hxx>
 #include <IMeshData_Edge.hxx>
+#include <IMeshData_Face.hxx>
 #include <IMeshData_Model.hxx>
+#include <IMeshData_PCurve.hxx>
+#include <IMeshData_Wire.hxx>
 #include <Message_ProgressIndicator.hxx>
 #include <Poly_PolygonOnTriangulation.hxx>
 #include <Poly_Triangulation.hxx>
@@ -142,6 +145,33 @@ class BoundedContext : public BRepMesh_Context {
             if (GetModel()->GetEdge(i)->GetCurve()->ParametersNb() > most_points)
                 throw gave_up("an edge has too many points");
         return true;
+    }
+
+    // The mesher would look for minutes for points at which an edge meets a damaged face.
+    bool HealModel() override {
+        for (int i = 0; i < GetModel()->FacesNb(); ++i)
+            if (const IMeshData::IFaceHandle face = GetModel()->GetFace(i); has_edge_elsewhere(*face))
+                face->SetStatus(IMeshData_Failure);
+        return BRepMesh_Context::HealModel();
+    }
+    bool has_edge_elsewhere(IMeshData_Face& face) {
+        for (int i = 0; i < face.WiresNb(); ++i)
+            for (int j = 0; j < face.GetWire(i)->EdgesNb(); ++j)
+                if (is_elsewhere(*face.GetWire(i)->GetEdge(j), face.GetWire(i)->GetEdgeOrientation(j), face))
+                    return true;
+        return false;
+    }
+    bool is_elsewhere(const IMeshData_Edge& edge, TopAbs_Orientation orientation, IMeshData_Face& face) {
+        constexpr int usual_points = 1000;  // with these, healing takes no time
+        const IMeshData::ICurveHandle& curve = edge.GetCurve();
+        if (curve->ParametersNb() < usual_points) return false;
+        const IMeshData::IPCurveHandle& places = edge.GetPCurve(&face, orientation);
+        const double most = 10 * ChangeParameters().Deflection;
+        for (int i = 0; i < std::min(curve->ParametersNb(), places->ParametersNb()); ++i) {
+            const gp_Pnt2d& place = places->GetPoint(i);
+            if (face.GetSurface()->Value(place.X(), place.Y()).Distance(curve->GetPoint(i)) > most) return true;
+        }
+        return false;
     }
 };
 

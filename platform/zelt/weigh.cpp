@@ -13,6 +13,7 @@
 #include <GProp.hxx>
 #include <GProp_PrincipalProps.hxx>
 #include <Geom2d_Curve.hxx>
+#include <GeomConvert.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <ShapeConstruct.hxx>
 #include <TopExp_Explorer.hxx>
@@ -41,10 +42,17 @@ gp_Mat inertia_of_point(double amount, const gp_XYZ& from_axes) {
 
 // ---- What the kernel sums up well ----
 // It goes on until a sum is right only along v. Along u it looks at a few places between two knots, and a surface that
-// was swept or is offset has none: its area may be wrong by percents.
+// was swept or is offset has none: its area may be wrong by percents. So may that of a wall of few spans.
 bool is_swept_or_offset(const TopoDS_Face& face) {
     const GeomAbs_SurfaceType type = BRepAdaptor_Surface(face, false).GetType();
     return type == GeomAbs_SurfaceOfExtrusion || type == GeomAbs_SurfaceOfRevolution || type == GeomAbs_OffsetSurface;
+}
+
+bool is_spline_wall(const TopoDS_Face& face) {  // straight along v alone
+    const BRepAdaptor_Surface surface(face, false);
+    const GeomAbs_SurfaceType type = surface.GetType();
+    const bool is_spline = type == GeomAbs_BSplineSurface || type == GeomAbs_BezierSurface;
+    return is_spline && surface.VDegree() == 1 && surface.UDegree() > 1;
 }
 
 // The same face with u and v exchanged, good for sums only.
@@ -75,14 +83,16 @@ TopoDS_Face exchanged(const TopoDS_Face& face, const Handle(Geom_BSplineSurface)
 }
 
 TopoDS_Face for_sums(const TopoDS_Face& face) {
+    TopLoc_Location place;
+    const Handle(Geom_Surface) surface = BRep_Tool::Surface(face, place);
+    if (is_spline_wall(face)) return exchanged(face, GeomConvert::SurfaceToBSplineSurface(surface), place);
     if (!is_swept_or_offset(face)) return face;
     constexpr double tolerance = 1e-6;
     constexpr int most_segments = 1000, highest_degree = 15;
     double u = 0, last_u = 0, v = 0, last_v = 0;
     BRepTools::UVBounds(face, u, last_u, v, last_v);
-    TopLoc_Location place;
-    const auto spline = ShapeConstruct::ConvertSurfaceToBSpline(BRep_Tool::Surface(face, place), u, last_u, v, last_v,
-                                                                tolerance, GeomAbs_C1, most_segments, highest_degree);
+    const auto spline = ShapeConstruct::ConvertSurfaceToBSpline(surface, u, last_u, v, last_v, tolerance, GeomAbs_C1,
+                                                                most_segments, highest_degree);
     return spline.IsNull() ? face : exchanged(face, spline, place);
 }
 
@@ -90,7 +100,7 @@ TopoDS_Face for_sums(const TopoDS_Face& face) {
 std::vector<TopoDS_Edge> in_short_pieces(const TopoDS_Edge& edge) {
     const BRepAdaptor_Curve curve(edge);
     if (curve.GetType() == GeomAbs_Line || curve.GetType() == GeomAbs_Circle) return {edge};
-    constexpr int count = 16;
+    constexpr int count = 64;
     std::vector<TopoDS_Edge> pieces;
     const double first = curve.FirstParameter(), step = (curve.LastParameter() - first) / count;
     for (int i = 0; i < count; ++i) {

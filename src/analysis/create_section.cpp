@@ -187,7 +187,8 @@ void CreateSection::apply() {
 // ---- The analysis ----
 void CreateSection::take_analysis(tag_t object) {
     gt310(m_analysis);
-    const AO* taken = PART_ask_shown<AO>(object);
+    AO* taken = PART_ask_shown<AO>(object);
+    taken->ForgetGone();
     m_analysis = taken->tag();
     m_parms = taken->GetParms<Parms>();
     m_ground = OM_ask_object_tag(taken->GetGround());

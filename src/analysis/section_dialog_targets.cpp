@@ -33,6 +33,7 @@ void SectionDialog::take_analysis(tag_t object) {
         UPDATE_log_entity_to_delete(former->tag());
         JAM_log_failure(UPDATE_do_update());
     }
+    taken->ForgetGone();
     m_analysis = taken->tag();
     m_parms = taken->GetParms<Parms>();
     m_ground = OM_ask_object_tag(taken->GetGround());

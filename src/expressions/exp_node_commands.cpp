@@ -2,8 +2,10 @@
 #include <set>
 
 #include "corebase/error.h"
+#include "corebase/tags_of.h"
 #include "modelaid/prod_int.h"
 #include "modelstore/exp_interpart.h"
+#include "modelstore/exp_order.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/update.h"
 #include "qdutilsint/expressions/exp_ui_errors.h"
@@ -162,22 +164,18 @@ static int delete_exp(EXP_generic* exp, edit_exp_data_s* data) {
     return error;
 }
 
-// Its users before it, so that nothing stays for the sake of what goes, too.
-static void put_in_order(const EXP_generic* exp, std::set<tag_t>& chosen, std::vector<tag_t>& ordered) {
-    if (!chosen.erase(exp->tag())) return;
-    for (const EXP_generic* user : exp->GetUsers()) put_in_order(user, chosen, ordered);
-    ordered.push_back(exp->tag());
-}
-
 static void delete_exps(TL_tree_list* tree, const Items& items, edit_exp_data_s* data) {
     EXP__ensure_record_exp_mark(data);
-    std::set<tag_t> chosen;
+    std::vector<EXP_generic*> chosen;
     for (TL_item_s* item : items) {
-        chosen.insert(EXP__ask_exp_of_item(item)->tag());
+        chosen.push_back(EXP__ask_exp_of_item(item));
         tree->SetItemState(item, TL_selected, 0);
     }
-    std::vector<tag_t> tags;
-    for (TL_item_s* item : items) put_in_order(EXP__ask_exp_of_item(item), chosen, tags);
+    // Users before what they use, so that nothing stays for the sake of what goes, too.
+    const std::set<const EXP_generic*> goes(chosen.begin(), chosen.end());
+    std::vector<EXP_generic*> ordered = EXP_needed_first(chosen, &EXP_generic::GetUsers);
+    std::erase_if(ordered, [&](const EXP_generic* exp) { return !goes.contains(exp); });
+    const std::vector<tag_t> tags = OM_tags_of(ordered);
     tag_t first_in_use = NULL_TAG;
     for (const tag_t tag : tags) {
         auto* exp = TAG_ask<EXP_generic>(tag);

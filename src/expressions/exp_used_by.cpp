@@ -38,7 +38,7 @@ static bool EXP__is_reference_shown(QDS::OM::Object* reference) {
 template <class User> static void turn_overrides(const EXP_generic* expression, std::vector<User*>& users) {
     std::erase(users, EXP_jq_ask_lhs_interpart_exp(expression));
     if (!EXP_jq_is_lhs_interpart_exp(expression)) return;
-    for (EXP_generic* user : EXP_ask_all_users(expression))
+    for (EXP_generic* user : EXP_ask_direct_users(expression))
         if (!std::ranges::count(users, user)) users.push_back(user);
 }
 

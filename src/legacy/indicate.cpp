@@ -12,9 +12,7 @@
 #include "widgetry/selection/sel_chain.h"
 
 static bool must_lie_in_work_plane() { return acom.chain_flag != 1; }
-static SEL_chain begin_chain(tag_t start, int end) {
-    return {start, end, acom.chain_tolerance, must_lie_in_work_plane()};
-}
+static SEL_chain begin_chain(tag_t start, int end) { return {start, end, must_lie_in_work_plane()}; }
 
 // ---- Chains ----
 static int pick_chain_curve(const C_MSG_PTR& cue, const char* prompt, int options, bool has_room, tag_t* curve) {

@@ -3,6 +3,7 @@
 #include <cctype>
 #include <cmath>
 
+#include "corebase/scope.h"
 #include "dlog_feedback.h"
 #include "dlog_measure_data.h"
 #include "dlog_measure_shapes.h"
@@ -180,10 +181,15 @@ void DLOG__redisplay_measure_feature(FEATURE_RECORD* feature, bool recompute) {
     DLOG__reevaluate_measure_feature(feature, true, recompute);
 }
 
-void DLOG__inquire_measure_feature(FEATURE_RECORD* feature) {
-    DLOG__reevaluate_measure_feature(feature, true, false);
+void DLOG__inquire_measure_features(const std::vector<FEATURE_RECORD*>& features) {
+    {
+        const QDS::Meanwhile drawn_at_the_end(DLOG__feedback().display_enabled, false);
+        for (FEATURE_RECORD* feature : features) DLOG__reevaluate_measure_feature(feature, true, false);
+    }
+    DLOG__redraw_feedback_when_allowed();
     DLOG__evaluate_requirements_now();
 }
+void DLOG__inquire_measure_feature(FEATURE_RECORD* feature) { DLOG__inquire_measure_features({feature}); }
 
 // ---- Highlighting ----
 static int fset_highlight = 0;

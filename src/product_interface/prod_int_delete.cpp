@@ -10,6 +10,7 @@
 #include "groupwork/group.h"
 #include "modelaid/delete_approval.h"
 #include "modelaid/prod_int.h"
+#include "modelstore/exp_order.h"
 #include "modelstore/update_lock.h"
 #include "qdutilsint/product_interface/prod_int_geometry.h"
 #include "widgetry/dialogs/mt.h"
@@ -69,17 +70,11 @@ private:
     // Each feature and each expression that uses it, however indirectly, goes or is used by nothing that stays.
     bool loses_all_users(const EXP_generic& first) const {
         const auto goes = [&](const FEATURE_RECORD* feature) { return m_all.contains(feature->tag()); };
-        Set seen;
-        for (std::vector waiting{&first}; !waiting.empty();) {
-            const EXP_generic* expression = waiting.back();
-            waiting.pop_back();
-            if (expression->GetPart() != first.GetPart() || PROD_INT_is_referenced(expression->tag()) ||
-                !std::ranges::all_of(EXP_ask_features_of_exp(expression), goes))
-                return false;
-            for (const EXP_generic* user : expression->GetUsers())
-                if (seen.insert(user->tag()).second) waiting.push_back(user);
-        }
-        return true;
+        return std::ranges::all_of(
+            EXP_follow(std::vector{&first}, &EXP_generic::GetUsers), [&](const EXP_generic* expression) {
+                return expression->GetPart() == first.GetPart() && !PROD_INT_is_referenced(expression->tag()) &&
+                       std::ranges::all_of(EXP_ask_features_of_exp(expression), goes);
+            });
     }
 
     const Set& m_all;

@@ -29,7 +29,7 @@ TEST_F(BrowserInAssembly, AComponentStandsBetweenItsAssemblyAndItsOwnComponents)
         AXLE/BRACKET
         AXLE/BRACKET 2
     - Parents
-        cart
+        all of cart
 )");
     EXPECT_THAT(rows(1), testing::HasSubstr("Part | axle"));
 }

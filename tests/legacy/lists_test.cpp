@@ -115,6 +115,23 @@ TEST_F(Lists, AChainWithoutAnEndGoesRoundOnceAndTakesNoForkThere) {
     EXPECT_THAT(objects.values(), testing::IsSubsetOf(pxgted({top})));
 }
 
+TEST_F(Lists, AChainInAThinSheetOfAnInchPartStaysOnItsSide) {
+    const tag_t shim = PART_create("shim", "", PART_english);
+    const QDS::Zelt::Body sharp = *QDS::Zelt::block(1, {}, {4, 2, 0.02});
+    const QDS::Zelt::Result<QDS::Zelt::Body> rounded =
+        blend(2, sharp, {"1:side 1/1:side 2", "1:side 2/1:side 3", "1:side 3/1:side 4", "1:side 1/1:side 4"}, 0.5);
+    ASSERT_TRUE(rounded) << rounded.error.text;
+    MODL_create_body(shim, "Shim", rounded->shape);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    CONTEXT_set_root_part(shim);
+    UI_script user{
+        {"Job", {"press Edge Chaining"}}, {"Edge Chaining", {"pick 2,0,0.02", "press OK"}}, {"Job", {"press OK"}}};
+    run(b1076);
+    EXPECT_EQ(count, 8);
+    for (const tag_t edge : objects.values())
+        EXPECT_GT(QDS::Zelt::box(TAG_ask<QDS::RM_entity>(edge)->GetShape())->a.z, 0.01);
+}
+
 TEST_F(Lists, EdgesOfAnotherSolidAreRefusedAndOkMayBeAllowedWithout) {
     same_body = 1;
     body = block;

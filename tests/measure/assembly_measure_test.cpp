@@ -197,4 +197,16 @@ TEST_F(AssemblyMeasure, AMeasureOfWhatWasDeletedIsStillOutOfDateTheNextDay) {
     EXPECT_TRUE(MEASURE_is_out_of_date(feature->tag()));
 }
 
+TEST_F(AssemblyMeasure, AComponentThatWasDeletedWhileTheAssemblyWasClosedIsNotWaitedFor) {
+    keep(face, spacer_top);
+    save_all();
+    close_all();
+    const tag_t stack = open("stack");
+    UPDATE_log_entity_to_delete(OCC_ask_instances_of_part(stack).at(1));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const FEATURE_RECORD* feature = FREC_ask_features_of_part(reopen("stand")).back();
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(SCALAR_ask(feature->tag())->GetResult().error, MEASURE_input_lost);
+}
+
 }  // namespace

@@ -134,6 +134,29 @@ TEST_F(MeasureDistance, OkSaysWhyNothingIsKeptAndAFailureIsForgotten) {
     EXPECT_THAT(objects(), AllOf(HasSubstr("Measure Length(9)"), HasSubstr("p12 = 68 ")));
 }
 
+TEST_F(MeasureDistance, OkSaysThatNothingIsMeasuredAlsoInTheNextStep) {
+    const std::pair<const char*, std::vector<UI_script::Step>> cases[] = {
+        {"Measure Distance",
+         {"set Between Sets on", "pick Hole(4) wall", "set Step Second Set", shows("0 selected"), "press OK"}},
+        {"Measure Extremes", {"pick Hole(4) wall", "set Step Directions", shows("0 selected"), "press OK"}}};
+    for (const auto& [command, steps] : cases) {
+        const UI_script user{
+            {command, steps}, {command, {shows("Nothing is measured yet."), "press OK"}}, {command, {"press Cancel"}}};
+        UI_do(std::string("menu ") + command);
+    }
+}
+
+TEST_F(MeasureDistance, WhoeverKeepsTheLengthOfALooseCurveIsToldThatItStays) {
+    const auto* line = RM_create_entity(CONTEXT_ask_work_part(), *QDS::Zelt::line({}, {0, 0, 12}));
+    const std::string pick = "pick " + line->GetUserObjectName();
+    const char* const remark = "Doesn't change with its part: ";
+    const auto is_silent = [=] { EXPECT_THAT(UI_show(), Not(Contains(HasSubstr(remark)))); };
+    const UI_script user{{"Measure Distance",
+                          {"set Type Length", "pick Extrude(3) bottom / side 1", "set Associative on", is_silent,
+                           pick.c_str(), shows(remark), "set Associative off", is_silent, "press OK"}}};
+    UI_do("menu Measure Distance");
+}
+
 TEST_F(MeasureDistance, SetsKeptInAnExpressionAreOpenedAgain) {
     UI_script user{
         {"Measure Distance",

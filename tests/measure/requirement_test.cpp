@@ -9,6 +9,7 @@
 #include "gaugework/measure.h"
 #include "gaugework/overlap.h"
 #include "modelstore/update.h"
+#include "occtree/occ.h"
 #include "scriptrec/expression.h"
 #include "tests/measure/session.h"
 #include "undoledger/undo.h"
@@ -166,6 +167,46 @@ TEST_F(Requirement, OneThatExistsServesOnlyItsKindOfValue) {
     EXPECT_EQ(measure(), last);
 }
 
+TEST_F(Requirement, IsOneForAllThatHaveIt) {
+    require_thickness();
+    const UI_script user{
+        {"Measure Distance", {"pick Hole(4) wall Hole(5) wall", "set Associative on", "press Existing Requirement"}},
+        {"Requirement", {"press OK"}},
+        {"Measure Distance", {"press OK"}},
+        {"Measure Distance", {"press Change Requirement"}},
+        {"Requirement", {shows("for all values"), "set Maximum 30", "press OK"}},
+        {"Measure Distance", {"press OK"}}};
+    UI_do("menu Measure Distance");
+    edit_measure(measure());
+    EXPECT_THAT(checks(), ElementsAre("Thick: 12 mm, at least 10 mm, at most 30 mm, passed",
+                                      "Thick: 26 mm, at least 10 mm, at most 30 mm, passed"));
+    UI_do("undo");
+    EXPECT_THAT(checks(), testing::Each(testing::HasSubstr("at most 12 mm")));
+}
+
+TEST_F(Requirement, OnTwoValuesOfAMeasureChangesForBoth) {
+    const UI_script user{
+        {"Measure Extremes",
+         {"pick Extrude(3) body", "set Step Directions", "pick Extrude(3) top Extrude(3) side 2 Extrude(3) side 3",
+          "set Associative on", "press New Requirement"}},
+        {"Requirement", {"set Name Far", "set Minimum 10", "press OK"}},
+        {"Measure Extremes", {"press OK"}},
+        {"Measure Extremes", {"press Change Requirement"}},
+        {"Requirement", {"set Minimum 20", "press OK"}},
+        {"Measure Extremes", {"press Existing Requirement"}},
+        {"Requirement", {"set Coordinate Y", "press OK"}},
+        {"Measure Extremes", {"press OK"}},
+        {"Measure Extremes", {"press Change Requirement"}},
+        {"Requirement", {"press OK"}},
+        {"Requirement", {"set Minimum 30", "press OK"}},
+        {"Measure Extremes", {"press OK"}}};
+    UI_do("menu Measure Extremes");
+    edit_measure(measure());
+    EXPECT_THAT(checks(), testing::Each(testing::HasSubstr("at least 20 mm")));
+    edit_measure(measure());
+    EXPECT_THAT(checks(), ElementsAre("Far: 80 mm, at least 30 mm, passed", "Far: 34 mm, at least 30 mm, passed"));
+}
+
 // The spacers share the face in the middle between the first two. The third bracket stands in the place of the first.
 TEST_F(Requirement, OnAGapFailsWherePartsOverlapAndNotWhereTheyTouch) {
     const UI_script assembly{{"Select Part", {"set Part name bracket", "press OK"}}};
@@ -183,6 +224,9 @@ TEST_F(Requirement, OnAGapFailsWherePartsOverlapAndNotWhereTheyTouch) {
     EXPECT_THAT(checks(),
                 ElementsAre("Gap: 25.4 mm, at least 5 mm, passed", "Gap: 12 mm, at least 5 mm, failed (they overlap)",
                             "Gap: 0 mm, at least 0 mm, failed (they overlap)"));
+    OCC_set_place(find_objects(UI_words("BRACKET 3")).at(0), {{0, 0, 12}});  // lies on the first now
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(checks().back(), "Gap: 0 mm, at least 0 mm, passed");
 }
 
 TEST_F(Requirement, OnAGapIsUnknownWhereNobodyCanTellWhetherPartsOverlap) {
@@ -418,7 +462,9 @@ TEST_F(Requirement, OfAComponentIsListedInTheAssemblyWhereItCountsOnAnOverlap) {
 TEST_F(Requirement, LimitsKeepTheirLengthInAnotherUnit) {
     const tag_t part = CONTEXT_ask_work_part();
     auto* gap = EXP_create(part, "gap", "10", QDS::EXP_generic::Number, GetType("mm"));
-    const auto* check = MQC_create_check(gap, {.name = "Wide", .least = 10});
+    auto* check = MQC_create_check(gap, {.name = "Wide", .least = 10});
+    const auto* in_mm = MQC_create_check(EXP_create(part, "other", "20", QDS::EXP_generic::Number, GetType("mm")),
+                                         {.name = "Wide", .least = 10});
     std::string reason;
     for (const auto& [formula, result] :
          {std::pair{"10 / 25.4", JA_VALIDATION_passed}, {"0.39", JA_VALIDATION_failed}}) {
@@ -430,6 +476,8 @@ TEST_F(Requirement, LimitsKeepTheirLengthInAnotherUnit) {
     }
     EXPECT_NEAR(check->GetRequirement().least, 10 / 25.4, 1e-12);
     EXPECT_EQ(check->GetRequirement().most, MQC_requirement_s().most);
+    check->SetRequirement({.name = "Wide", .least = 1}, GetType("in"));
+    EXPECT_NEAR(in_mm->GetRequirement().least, 25.4, 1e-12);
 }
 
 TEST_F(Requirement, LimitsAreInTheUnitOfTheResult) {

@@ -8,6 +8,7 @@
 #include "groupwork/copy.h"
 #include "modelaid/px.h"
 #include "modelstore/part_file.h"
+#include "modelstore/unit_table.h"
 #include "shapeops/ao_draw.h"
 #include "shapeops/deviation.h"
 #include "tests/support/model.h"
@@ -43,12 +44,21 @@ protected:
     static constexpr CSAO_PARM_s level{.number = 3, .shows_greatest = true};
 };
 
+TEST_F(Analyses, WriteTheirNumbersInTheUnitOfMeasures) {
+    CONTEXT_set_root_part(part);
+    const RM_figure_s::Number bend = analyse("Cylinder(1) side", level)->GetFigure().numbers.at(0);
+    EXPECT_EQ(bend.in_words({}), "0.1 1/mm");
+    Part::Unit::SetInfoTypeOverride(part, MEASURE_LENGTH, Part::Unit::GetBaseType(Part::Unit::English, MEASURE_LENGTH));
+    EXPECT_EQ(bend.in_words({}), "2.54 1/in");
+    CONTEXT_set_root_part(PART_create("assembly", "", PART_english));
+    EXPECT_EQ(bend.in_words({.scale = 1 / 25.4}), "2.54 1/in");
+}
+
 TEST_F(Analyses, FollowTheModelThroughUndoSavingAndSleep) {
     UNDO_QD_set_mark(UNDO_visible, "Analyse");
     const tag_t tag = analyse("Cylinder(1) side", level)->tag();
     EXPECT_EQ(OM_ask_user_name(tag).find("Section Analysis"), 0u);
     EXPECT_DOUBLE_EQ(ask_bend(TAG_ask<AO>(tag)), 0.1);
-    EXPECT_EQ(TAG_ask<AO>(tag)->GetFigure().numbers[0].in_words({.scale = 1 / 25.4}), "2.54") << "in an assembly in inches";
     EXPECT_THAT(AO_ask_sections(*TAG_ask<AO>(tag)), SizeIs(3)) << "the ends of the wall too";
     const RM_figure_s* drawn = &TAG_ask<AO>(tag)->GetFigure();
     EXPECT_EQ(&TAG_ask<AO>(tag)->GetFigure(), drawn) << "it is kept while nothing changes";

@@ -7,6 +7,7 @@
 #include "featureops/datum_axis.h"
 #include "featureops/feature_types.h"
 #include "featureops/history.h"
+#include "featureops/missed.h"
 #include "modelstore/duc.h"
 #include "modelstore/update_failure.h"
 #include "numerix/angles.h"
@@ -155,6 +156,27 @@ TEST_F(Carried, InAnOlderFile) {
     }
 }
 
+// The number of a bore went along with its boss, and so did what counted on it.
+TEST_F(Carried, AnOlderFormulaThatCountsOnABossIsNamed) {
+    MODL_feature* boss = add("Body top", {20, 15, 20}, "8", "5", true);
+    const auto put_beside = [&](const std::string& face, const Math::Point3& at, const MODL_feature* other) {
+        MODL_feature* hole = add(face, at, "1", "1", false);
+        if (other) EXPECT_TRUE(EXP_edit(hole->GetExpression("x"), other->GetExpression("x")->GetVarName() + " + 2"));
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return hole;
+    };
+    const std::string top = boss->GetUserObjectName() + " top";
+    const MODL_feature* first = put_beside(top, {20, 15, 25}, nullptr);
+    put_beside(top, {22, 15, 25}, first);
+    const std::string elsewhere = put_beside("Body top", {7, 10, 20}, first)->GetExpression("x")->GetVarName();
+    std::vector<std::string> told;
+    const Connection heard = MODL_when_counting_otherwise().connect(
+        [&](tag_t number) { told.push_back(TAG_ask<EXP_generic>(number)->GetVarName()); });
+    forget("is_adopted", false);
+    save_and_open(&part);
+    EXPECT_EQ(told, std::vector{elsewhere});
+}
+
 // Its values aren't those of the saved model, and may be taken back.
 TEST_F(Carried, InAnOlderFileWhoseUpdateWasDelayed) {
     const std::string boss = add("Body side 2", middle("Body side 2"), "6", "8", true)->GetUserObjectName();
@@ -222,6 +244,11 @@ TEST_F(Carried, NumbersSayWhereSomethingStandsOnWhatItStandsOn) {
     ASSERT_EQ(UPDATE_do_update(), 0);
     const Math::Point3 there = place_of(standing[6]).origin;
     EXPECT_NEAR(there.x, 31, 1e-6);  // it stands on that boss
+
+    const auto built = shapes();
+    ASSERT_TRUE(EXP_edit(boss->GetExpression("x"), boss->GetExpression("diameter")->GetVarName() + " * 3"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(shapes(), built);  // the same number builds nothing
 }
 
 // Up a boss and down a bore.

@@ -396,6 +396,22 @@ TEST(OffsetBorders, AreWrittenWithTheirFaces) {
         }
 }
 
+// Its edges lie where the surface isn't.
+TEST(DamagedSpline, IsGivenUpAtOnce) {
+    std::vector<std::vector<Zelt::Vec3>> rows(4);
+    for (int i = 0; i < 4; ++i)
+        for (int j = 0; j < 4; ++j) rows[i].push_back({9. * i, 9. * j, (i + j) % 2 * 4.});
+    const std::string whole = *Zelt::write(Zelt::step_214, "wavy", {{*Zelt::spline_face(rows)}});
+    const std::regex last_knot("(B_SPLINE_SURFACE_WITH_KNOTS[^;]*,)1\\.(\\),\\()");
+    const std::string damaged = std::regex_replace(whole, last_knot, "$011.E9$2");
+    ASSERT_NE(damaged, whole);
+    const auto read = Zelt::read(Zelt::step_214, damaged);
+    ASSERT_THAT(*read, testing::SizeIs(1));
+    const std::clock_t start = std::clock();
+    Zelt::mesh(read->front().shape);
+    EXPECT_LT(std::clock() - start, 10 * CLOCKS_PER_SEC);
+}
+
 TEST(SurfaceModel, IsSewnIntoASolid) {
     const tag_t part = PART_create("hammer", "", PART_metric);
     std::vector<tag_t> made;

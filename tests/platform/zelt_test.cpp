@@ -81,6 +81,17 @@ TEST(Zelt, BodiesHaveTheirVolumeAndArea) {
     }
 }
 
+TEST(Zelt, AWallOfFewSpansIsAsLargeAsItsRimIsLong) {
+    std::vector<Vec3> rim, other;
+    for (int i = 0; i < 5; ++i) rim.push_back({i * 1., 0, i % 2 * 10.}), other.push_back({i * 1., 4, i % 2 * 10.});
+    std::vector<std::vector<Vec3>> across;
+    for (int i = 0; i < 5; ++i) across.push_back({rim[i], other[i]});
+    for (const auto& rows : {std::vector{rim, other}, across}) {  // straight along either parameter
+        const Shape wall = *spline_face(rows);
+        expect_same(mass(wall)->amount, 4 * (mass(wall, its_edges)->amount - 2 * 4) / 2);
+    }
+}
+
 TEST(Zelt, CentresAndMomentsAreThoseOfTheShape) {
     const auto rod = mass(cylinder(1, {{1, 2, 3}}, 3, 12)->shape);
     EXPECT_THAT(rod->axes.origin, At(Vec3{1, 2, 9}));

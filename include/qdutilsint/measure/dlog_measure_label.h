@@ -32,6 +32,7 @@ QDUTILSINT_EXPORT void DLOG_set_drag_type(int type);
 QDUTILSINT_EXPORT void DLOG__reevaluate_measure_feature(FEATURE_RECORD* feature, bool keep, bool recompute);
 QDUTILSINT_EXPORT void DLOG__redisplay_measure_feature(FEATURE_RECORD* feature, bool recompute);  // and keeps it
 QDUTILSINT_EXPORT void DLOG__inquire_measure_feature(FEATURE_RECORD* feature);  // the user has asked for it
+QDUTILSINT_EXPORT void DLOG__inquire_measure_features(const std::vector<FEATURE_RECORD*>& features);  // drawn in one go
 // The label comes and goes with the highlight of a feature of the work part, unless it is kept.
 QDUTILSINT_EXPORT void DLOG__measure_highlight_dimensions(FEATURE_RECORD* feature, bool show);
 // Whether that holds for the members of feature sets too. Asking reads the preference, and forgets what was set.

@@ -1,5 +1,7 @@
 #include "widgetry/selection/sel_chain.h"
 
+#include "modelstore/context.h"
+#include "modelstore/part_unit.h"
 #include "numerix/acom.h"
 #include "occtree/as_shown.h"
 #include "viewkit/dss_hilt.h"
@@ -9,13 +11,13 @@ using namespace QDS;
 
 static int other_end(int end) { return end == EM_start ? EM_end : EM_start; }
 
-SEL_chain::SEL_chain(tag_t start, int end, double tolerance, bool only_in_work_plane)
+SEL_chain::SEL_chain(tag_t start, int end, bool only_in_work_plane)
     : m_joints(start),
       m_walked{start},
       m_curve(start),
       m_end(end),
       m_beginning(em23(start, other_end(end)).point),
-      m_tolerance(tolerance),
+      m_tolerance(acom.chain_tolerance / PART_ask_millimetres(CONTEXT_ask_root_part())),
       m_only_in_work_plane(only_in_work_plane) {}
 
 bool SEL_chain::next() {
@@ -52,6 +54,6 @@ void sel_ftn_select_chain_edges(const C_MSG_PTR& cue, int options, int* response
     *response = last.response == RESPONSE_OK ? RESPONSE_GIVEN : last.response;
     if (*response != RESPONSE_GIVEN) return;
 
-    SEL_chain chain(first.object.tag, em21(first.object.tag, first.object.point), acom.chain_tolerance, false);
+    SEL_chain chain(first.object.tag, em21(first.object.tag, first.object.point), false);
     do { edges->push_back(chain.curve()); } while (!OCC_is_same_object(chain.curve(), last.object.tag) && chain.next());
 }

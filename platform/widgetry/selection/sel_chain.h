@@ -9,7 +9,7 @@
 // and ends where it comes back to its beginning.
 class SEL_chain {
 public:
-    SEL_chain(tag_t start, int end, double tolerance, bool only_in_work_plane);
+    SEL_chain(tag_t start, int end, bool only_in_work_plane);
     tag_t curve() const { return m_curve; }
     int end() const { return m_end; }  // at which it leaves that curve
     bool next();                       // false where the chain ends
