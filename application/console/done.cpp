@@ -358,7 +358,7 @@ static void tell_what_is_written(const Step& done) {
 
 static void tell_what_is_left_out(const std::set<std::string>& names) {
     if (!names.empty())
-        UI_print("Such a file has no datums. " + UI_list({names.begin(), names.end()}) +
+        UI_print("Such a file has no datums or analyses. " + UI_list({names.begin(), names.end()}) +
                  (names.size() > 1 ? " were left out." : " was left out."));
 }
 

@@ -19,8 +19,7 @@ constexpr char title[] = "Browse Data Management";
 static std::string find_file(const std::string& name) {
     const std::string file = std::string(VAULT_prefix) + name;
     if (QDMGR_is_managed_file_name_string(file)) return file;
-    const std::vector<VAULT_revision_s> revisions = VAULT_find_item(name).revisions;
-    return revisions.empty() ? "" : QDMGR_encode_part_filename(name, revisions.back().name);
+    return QDMGR_encode_part_filename(name, QDMGR_ask_newest_revision(name));
 }
 
 static std::string find_part(const std::string& name) {  // empty, once the user knows that there is none
@@ -53,8 +52,7 @@ static bool open_part(const std::string& name) {
 
 static bool open_chosen(DLG_cb_data_s*, int, const char* name, int, void*) {
     const std::string file = find_file(name);
-    const std::vector<VAULT_document_s> documents =
-        file.empty() ? std::vector<VAULT_document_s>() : VAULT_ask_documents(file);
+    const std::vector<VAULT_document_s> documents = VAULT_ask_documents(file);
     if (documents.empty()) return open_part(name);
     std::vector<std::string> rows;
     for (const VAULT_document_s& document : documents) rows.push_back(document.name + " (" + document.type + ")");

@@ -14,6 +14,7 @@
 #include "widgetry/dialogs/mt.h"
 #include "widgetry/gestures/gt.h"
 #include "widgetry/selection/sel_command.h"
+#include "widgetry/selection/sel_refusal.h"
 #include "widgetry/session/answer.h"
 #include "zelt/face_facts.h"
 
@@ -80,7 +81,7 @@ DatumAxis::~DatumAxis() {
 // Only an axis that begins on a curve can lead to something else.
 bool DatumAxis::admits(const SEL_selected_object_s& object) const {
     if (m_picks.selected.find(object.tag)) return true;
-    if (!base()) return can_be_base(object.tag);
+    if (!base()) return can_be_base(object.tag) || SEL_refuse("it has no axis");
     return !target() && EVC_ask_curve_type(base());
 }
 

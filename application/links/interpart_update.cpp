@@ -9,6 +9,7 @@
 #include "shapeops/link_info.h"
 #include "undoledger/undo.h"
 #include "widgetry/selection/sel_command.h"
+#include "widgetry/selection/sel_refusal.h"
 #include "widgetry/session/answer.h"
 
 // The part of a component, or the link that has made the object; none for anything else.
@@ -52,7 +53,7 @@ static std::vector<tag_t> choose(const char* title) {
     selection.mask |= GIT_GCB_CLASS_LIKE_SELECTION;
     selection.scope = SEL_SCOPE_ANY_PART;
     selection.filter_procedure = [](SEL_selected_object_s* object, auto*) {
-        return freezable(object->tag) != NULL_TAG;
+        return freezable(object->tag) || SEL_refuse("it is neither linked nor a loaded component");
     };
     const auto start = [&selection](DLG_cb_data_s* dialog, auto*) {
         SEL_pick_preselected(dialog, &selection);

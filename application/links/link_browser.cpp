@@ -161,7 +161,8 @@ private:
     bool admit(SEL_selected_object_s* object, QDUI_selection_s* selection) const {
         const tag_t picked = object->tag, sketch = ES_find_sketch_of_member_no_adj(object->tag);
         if (sketch && m_link->GetKind() == EXTRACT_kind::sketch) object->tag = PX_ask_beside(object->tag, sketch);
-        if (EXTRACT_ask_kind_for(object->tag) != m_link->GetKind()) return false;
+        if (EXTRACT_ask_kind_for(object->tag) != m_link->GetKind())
+            return SEL_refuse("it is of another kind than what was linked");
         if (PART_ask_part_of_object(OCC_ask_original(object->tag)) == m_link->GetPart()->tag())
             return SEL_refuse("it is in the part that the link is in");
         bool accept = true;  // what its part doesn't offer is told at OK

@@ -11,6 +11,7 @@
 #include "undoledger/undo.h"
 #include "widgetry/menus/uifw.h"
 #include "widgetry/selection/sel.h"
+#include "widgetry/selection/sel_refusal.h"
 
 // ---- Where Referenced ----
 static void show_users(const std::vector<tag_t>& entries) {
@@ -44,7 +45,8 @@ public:
         m_picks.mask |= GIT_GCB_CLASS_LIKE_SELECTION;
         m_picks.scope = SEL_SCOPE_WORK_PART;
         m_picks.filter_procedure = [](SEL_selected_object_s* object, auto*) {
-            return !OCC_is_part_occurrence(object->tag) && PROD_INT_can_be_product_interface(object->tag);
+            return (!OCC_is_part_occurrence(object->tag) && PROD_INT_can_be_product_interface(object->tag)) ||
+                   SEL_refuse("a product interface can't offer it");
         };
     }
     ~InterfaceDialog() { SEL_free_list(&m_picks.selected); }

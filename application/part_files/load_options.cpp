@@ -2,6 +2,7 @@
 
 #include <sstream>
 
+#include "corebase/cfi_directory.h"
 #include "modelstore/part_file.h"
 #include "widgetry/dialogs/mt.h"
 
@@ -19,7 +20,7 @@ MENU_return_code_t edit_load_options() {
     options.directories.clear();
     std::istringstream stream(folders);
     for (std::string folder; std::getline(stream >> std::ws, folder, ';');)
-        if (!folder.empty()) options.directories.push_back(folder);
+        if (!folder.empty()) options.directories.push_back(CFI_make_full(folder));
     ASSY_ask_load_options() = options;
     return MENU_OK;
 }

@@ -11,6 +11,7 @@
 #include "featurecore/update_marks.h"
 #include "featureops/exchange.h"
 #include "gaugework/properties.h"
+#include "modelaid/density.h"
 #include "modelstore/behind.h"
 #include "modelstore/duc.h"
 #include "modelstore/exp_file.h"
@@ -27,10 +28,11 @@ using namespace QDS;
 using Lines = std::vector<std::string>;
 
 namespace {
-// Names by what is wrong with them, a DUC_state or failed, and by their part: none for parts, and in the exported one.
+// Names by what is wrong with them, a DUC_state or one of the class's own, and by their part: none for parts, and in
+// the exported one.
 class Doubts {
 public:
-    static constexpr int failed = DUC_incomplete + 1;
+    static constexpr int failed = DUC_incomplete + 1, without_density = failed + 1;
     explicit Doubts(tag_t exported) : m_exported(exported) {}
 
     void add(int doubt, const std::string& name) {
@@ -47,9 +49,12 @@ public:
             add(failed, *feature);
     }
     Lines describe() const {
-        static constexpr const char* doubts[] = {
-            "", "Out of date, and exported so", "At the last known sizes, and exported so",
-            "At sizes by an incomplete measure, and exported so", "Failed, and not exported"};
+        static constexpr const char* doubts[] = {"",
+                                                 "Out of date, and exported so",
+                                                 "At the last known sizes, and exported so",
+                                                 "At sizes by an incomplete measure, and exported so",
+                                                 "Failed, and not exported",
+                                                 "Exported without density"};
         std::map<int, std::string> lines;
         for (const auto& [key, names] : m_names) {
             const auto& [doubt, part] = key;
@@ -89,6 +94,7 @@ Lines describe_exported_state(tag_t exported) {
                 const auto* entity = TAG_ask<RM_entity>(object);
                 if (const DUC_state own = DUC_ask_state(object); own != state && !entity->GetFeature())
                     doubts.add(own, *entity);
+                if (MEASURE_ask_own_density(object)) doubts.add(Doubts::without_density, *entity);
             }
         }
     }
@@ -102,7 +108,10 @@ Lines describe_exported_state(tag_t exported) {
 
 static Lines describe_state_of(const std::vector<tag_t>& objects) {
     Doubts doubts(NULL_TAG);
-    for (const tag_t object : objects) doubts.add(FREC_ask_seen_state(object), OM_ask_user_name(object));
+    for (const tag_t object : objects) {
+        doubts.add(FREC_ask_seen_state(object), OM_ask_user_name(object));
+        if (MEASURE_ask_own_density(object)) doubts.add(Doubts::without_density, OM_ask_user_name(object));
+    }
     doubts.add_failed(objects);
     return doubts.describe();
 }

@@ -168,7 +168,7 @@ Listeners<std::function<void(tag_t, const std::vector<tag_t>&)>>& MODL_when_subm
 }
 
 std::vector<std::string> MODL_ask_left_out(tag_t part) {
-    constexpr int kinds[] = {RM_csys, RM_datum_plane, RM_datum_axis, RM_direction};
+    constexpr int kinds[] = {RM_csys, RM_datum_plane, RM_datum_axis, RM_direction, RM_analysis};
     std::vector<std::string> names;
     for (const RM_entity* entity : RM_ask_entities_of_part(part)) {
         if (entity->GetWhole() || !std::ranges::count(kinds, entity->GetType())) continue;

@@ -17,7 +17,7 @@ int MODL_import_geometry(tag_t part, const std::string& file, QDS::Zelt::Format 
 constexpr int MODL_all_is_hidden = 580244;
 
 // Writes the bodies, curves and points of a part, and placed those of its loaded components; not what is hidden, nor
-// datums, which the formats lack.
+// datums and analyses, which the formats lack.
 int MODL_export_geometry(tag_t part, const std::string& file, QDS::Zelt::Format format);
 QDS::Listeners<std::function<void(tag_t part, const std::string& file)>>& MODL_when_exported();
 // A translator, a process of its own, has read a part as it was saved last, or these objects of the work part. No part:
@@ -34,5 +34,5 @@ struct MODL_exported_s {
 MODL_exported_s MODL_ask_exported(tag_t part);
 bool MODL_hides_component(tag_t part, tag_t component);                  // so, itself or one above it
 bool MODL_hand_over_doubled(bool (*is_doubled)(const QDS::RM_entity&));  // what is left out, since another one has it
-// The datums, coordinate systems and vectors of the part, by their names: no such file has them.
+// The datums, coordinate systems, vectors and analyses of the part, by their names: no such file has them.
 std::vector<std::string> MODL_ask_left_out(tag_t part);

@@ -43,22 +43,19 @@ PART_load_options_s& ASSY_ask_load_options() {
 static std::vector<std::string> places_to_look(const std::string& other, const std::string& saved_as,
                                                const std::string& file) {
     const PART_load_options_s& options = ASSY_ask_load_options();
-    if (VAULT_is_managed_name(other) || VAULT_is_managed_name(file)) return {other};
+    if (VAULT_is_managed_name(other)) return {other};
     const fs::path was = PART_tidy_path(other), folder = fs::path(PART_tidy_path(file)).parent_path();
-    const fs::path relative = was.lexically_relative(fs::path(saved_as).parent_path());
-    const std::vector<std::string> as_saved{other, was};  // its path may lead through a folder that has gone
-    if (options.search == PART_as_saved) return as_saved;
     std::vector<std::string> places;
-    if (options.search == PART_from_search_directories) {
+    if (options.search == PART_from_search_directories)
         for (const std::string& directory : options.directories)
             places.push_back(PART_add_leaf(directory, was.filename()));
-        if (places.empty()) return as_saved;
-    } else if (relative.empty() || *relative.begin() == "..") {
-        places = {other, was, folder / was.filename()};
-        if (!relative.empty()) places.insert(places.begin(), (folder / relative).lexically_normal());
-    } else {
-        places = {folder / relative, folder / was.filename()};
-    }
+    if (!places.empty()) return places;
+    if (options.search != PART_from_load_directory || VAULT_is_managed_name(file))
+        return {other, was};  // its path may lead through a folder that has gone
+    const fs::path relative = was.lexically_relative(fs::path(saved_as).parent_path());
+    if (!relative.empty() && *relative.begin() != "..") return {folder / relative, folder / was.filename()};
+    places = {other, was, folder / was.filename()};
+    if (!relative.empty()) places.insert(places.begin(), (folder / relative).lexically_normal());
     return places;
 }
 
@@ -273,6 +270,7 @@ public:
     }
 
     tag_t finish() {
+        keep_found();
         PART_ensure_parts_fully_loaded(m_to_complete);
         if (!m_to_complete.empty()) OM::add_step({[] {}});  // asked for, so it stays also where nothing had to follow
         for (tag_t part : m_opened) {
@@ -308,8 +306,12 @@ private:
         PART_part* part = create(file);
         OM::add_follower(PART_compare_when_back(part->tag(), true));
         part->SetId(id);
+        bool has_searched = false;
         const auto find = [&](const PART_reference_s& other, const std::string& was) {
-            return PART_find_reference(other, was, file);
+            PART_reference_s found = PART_find_reference(other, was, file);
+            if (ASSY_ask_load_options().search == PART_from_search_directories && found.file != other.file)
+                has_searched = true;
+            return found;
         };
         std::vector<PART_reference_s> others = PART_storage::read(part, bytes, find);
         for (PART_reference_s& other : others)  // the copy may be another component's
@@ -329,6 +331,7 @@ private:
                                         .last_number = part->GetLastNumber()};
         note_stand_ins(part, others);
         m_opened.push_back(part->tag());
+        if (has_searched) m_searched.push_back(part->tag());
         change.keep();
     }
 
@@ -340,6 +343,15 @@ private:
         if (files.empty()) return;
         for (const PART_stub* stub : OM_ask_referrers<PART_stub>(part, "part"))
             if (stub->IsForPart() && files.contains(stub->GetFile())) PART_note_lacking(part->tag(), stub->tag(), true);
+    }
+
+    // The next session may search elsewhere, so saving keeps what was found. Only with all of them there, since it
+    // would forget where a missing one was.
+    void keep_found() const {
+        const auto is_there = [](const PART_stub* stub) { return !stub->IsForPart() || stub->GetTarget(); };
+        for (const tag_t part : m_searched)
+            if (std::ranges::all_of(OM_ask_referrers<PART_stub>(TAG_ask<PART_part>(part), "part"), is_there))
+                PART_note_lacking(part, part, true);
     }
 
     // Named like the foreign file, or with a number where another part of that name is open. Where nobody may write
@@ -433,6 +445,7 @@ private:
 
     std::deque<PART_reference_s> m_wanted;
     std::vector<tag_t> m_opened, m_to_complete;  // these were open, and partly loaded
+    std::vector<tag_t> m_searched;               // of the opened, those with components in other folders than before
     tag_t m_part = NULL_TAG;                     // for which all this is
 };
 

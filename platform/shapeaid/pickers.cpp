@@ -14,6 +14,7 @@
 #include "widgetry/dialogs/mt.h"
 #include "widgetry/gestures/gt.h"
 #include "widgetry/selection/sel.h"
+#include "widgetry/selection/sel_refusal.h"
 
 using namespace QDS;
 using Math::Point3, Math::Transform, Math::Vector3;
@@ -32,7 +33,9 @@ public:
         m_picks.filter = kind == Zelt::a_plane
                              ? SEL_filter_s{{RM_solid, RM_any_subtype, SEL_any_face}, {RM_datum_plane}}
                              : SEL_filter_s{{RM_solid, RM_any_subtype, SEL_any_edge}, {RM_line}, {RM_datum_axis}};
-        m_picks.filter_procedure = [this](SEL_selected_object_s* object, auto*) { return suits(object->tag); };
+        m_picks.filter_procedure = [this](SEL_selected_object_s* object, auto*) {
+            return suits(object->tag) || SEL_refuse(m_kind == Zelt::a_plane ? "it is not flat" : "it is not straight");
+        };
         m_picks.callback = [this](auto*, auto*) { keep_last(); };
     }
     Picker(const Picker&) = delete;

@@ -36,6 +36,11 @@ int QDMGR_convert_name_to_cli(const std::string& file, std::string* name) {
     return 0;
 }
 
+std::string QDMGR_ask_newest_revision(const std::string& number) {
+    const std::vector<VAULT_revision_s> revisions = VAULT_find_item(std::string(STR_trim(number))).revisions;
+    return revisions.empty() ? "A" : revisions.back().name;
+}
+
 QDMGR_existence_e QDMGR_check_file_existence(const std::string& file) {
     if (!VAULT_is_managed_name(file)) return QDMGR_not_managed;
     return VAULT_exists(file) ? QDMGR_exists : QDMGR_missing;

@@ -360,7 +360,7 @@ template <class Value> static std::vector<VAULT_item_s> find_items(const DB_sql&
     for (DB_rows rows = file_of_vault().ask("SELECT item.id, number, item.name, type, revision.name, "
                                             "EXISTS (SELECT 1 FROM use WHERE revision = revision.id) "
                                             "FROM item LEFT JOIN revision ON item = item.id WHERE "_sql +
-                                                condition + " ORDER BY number, revision.name"_sql,
+                                                condition + " ORDER BY number, revision.id"_sql,
                                             value);
          rows.next();) {
         if (items.empty() || items.back().id != rows.integer(0))

@@ -75,7 +75,7 @@ struct VAULT_revision_s {
 struct VAULT_item_s {
     VAULT_id id;
     std::string number, name, type;
-    std::vector<VAULT_revision_s> revisions{};  // by name
+    std::vector<VAULT_revision_s> revisions{};  // the newest last
 };
 struct VAULT_document_s {
     std::string type, name;

@@ -50,13 +50,18 @@ static void keep_options(const bui_Part_open_dialog_s& dialog) {
         JAM_log_failure(JA_LOAD_OPTIONS_set_load_option(dialog.load_option));
 }
 
+static MT_items options_button(bui_Part_open_dialog_s* dialog) {
+    if (!dialog->options_proc) return {};
+    const auto open_options = [=](DLG_cb_data_s* box, auto*) { return bui_Part__OpenOptions(box, dialog); };
+    return {{MT_BUTTON, nat110("Options..."), MT_on(MT_ACTIVATED, open_options),
+             MT_enabled_if([=] { return dialog->has_options; })}};
+}
+
 static MT_items extra_items(bui_Part_open_dialog_s* dialog) {
     MT_items items{{MT_TOGGLE, nat110("Load Structure Only"), &dialog->structure_only},
                    {MT_OPTION_MENU, nat110("Option"), &dialog->load_option, ASSY_ask_load_option_texts()}};
     if (!dialog->options_proc) return items;
-    const auto open_options = [=](DLG_cb_data_s* box, auto*) { return bui_Part__OpenOptions(box, dialog); };
-    items.emplace_back(MT_BUTTON, nat110("Options..."), MT_on(MT_ACTIVATED, open_options),
-                       MT_enabled_if([=] { return dialog->has_options; }));
+    items.push_back(options_button(dialog).front());
     items.emplace_back(MT_FSB_FILTER_CB, [=](DLG_cb_data_s* box, auto*) { bui_Part__OpenFilterChanged(box, dialog); });
     return items;
 }
@@ -85,7 +90,8 @@ int UI_PART_display_open_dialog(bool* replaced, char* title, char* file_name, in
     if (*name_error) return 0;
 
     bui_Part_open_dialog_s dialog = read_options(options_proc);
-    const REPLACE_return_code_t answer = REPLACE_open_part_file_dialog(title, &name, &dialog.structure_only);
+    const REPLACE_return_code_t answer =
+        REPLACE_open_part_file_dialog(title, &name, &dialog.structure_only, options_button(&dialog));
     if (answer == REPLACE_cancelled) return MT_CANCEL;
     *replaced = answer == REPLACE_done;
     if (!*replaced) {

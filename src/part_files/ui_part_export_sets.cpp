@@ -15,6 +15,7 @@
 #include "viewkit/dss_hilt.h"
 #include "widgetry/dialogs/notice.h"
 #include "widgetry/selection/sel_class.h"
+#include "widgetry/selection/sel_refusal.h"
 #include "widgetry/windows/frame.h"
 
 using namespace QDS;
@@ -27,17 +28,17 @@ tag_t UI_PART_export__ask_part(tag_t object) { return PART_ask_part_of_object(OC
 // ---- Selecting ----
 constexpr int sketcher = 68, applications_without_export[] = {sketcher, 89, 14};
 
-static bool passes_export_test(tag_t object) {
-    return PART_ask_units(UI_PART_export__ask_part(object)) == PART_ask_units(CONTEXT_ask_root_part()) &&
+static bool passes_export_test(SEL_selected_object_s* object, QDUI_selection_s* selection) {
+    return SEL_filter_unit(object, selection) &&
            !std::ranges::count(applications_without_export, AP_ask_application()) &&
-           !RM_ask_facts(object).bound_annotation;
+           !RM_ask_facts(object->tag).bound_annotation;
 }
 
 static int filter_pick(SEL_selected_object_s* object, QDUI_selection_s* selection) {
     const int gesture = selection->gesture.code;
     const bool is_tested = gesture == SEL_SELECTED || gesture == SEL_SELECTED_SEVERAL ||
                            (gesture == SEL_SELECTED_ELSEWHERE && AP_ask_application() == sketcher);
-    return !is_tested || passes_export_test(object->tag);
+    return !is_tested || passes_export_test(object, selection);
 }
 
 void UI_PART_export__initialise(bool copy, bool any_part, QDUI_selection_s* selection, UI_PART_export_sets_s* sets) {
@@ -53,6 +54,7 @@ void UI_PART_export__initialise(bool copy, bool any_part, QDUI_selection_s* sele
     }
     if (!selection) return;
     selection->filter_procedure = filter_pick;
+    selection->tells_of_left_out = true;
     selection->filter.enable([=](const SEL_selected_object_s& object) {
         const bool is_face = object.type == RM_solid && object.subtype == RM_face;
         return ASSY_is_transferable(object.tag) && object.type != RM_component && object.type != RM_annotation &&

@@ -11,6 +11,7 @@
 #include "modelstore/update.h"
 #include "qdutilsint/legacy/sel_ftn.h"
 #include "qdutilsint/positioning/positioning.h"
+#include "widgetry/selection/sel_refusal.h"
 
 using namespace QDS;
 
@@ -26,14 +27,17 @@ bool this_tag_is_from_this_feature(tag_t object, FEATURE_RECORD* feature) {
 // ---- While the user picks ----
 static bool picks_tool = false;
 
-static bool may_be_picked(const RM_entity& entity) {
+static int admit(const RM_entity& entity) {
     FEATURE_RECORD* feature = positioned();
-    if (!feature || entity.GetPart() != feature->GetPart()) return false;
+    if (!feature) return 0;
+    if (entity.GetPart() != feature->GetPart()) return SEL_refuse("it is in another part than the feature");
     const bool is_own = RPO_ask_owner(entity.tag()) == feature;
-    if (picks_tool) return is_own && !is_datum(entity.GetType());
-    if (is_own) return false;
+    if (picks_tool)
+        return (is_own && !is_datum(entity.GetType())) || SEL_refuse("it is no edge, face or curve of the feature");
+    if (is_own) return SEL_refuse("it is the feature's own");
     const bool is_piece = entity.GetWhole() != nullptr;
-    return !is_piece || is_sketch(feature) || entity.GetWhole() == static_cast<MODL_feature*>(feature)->GetBody();
+    return !is_piece || is_sketch(feature) || entity.GetWhole() == static_cast<MODL_feature*>(feature)->GetBody() ||
+           SEL_refuse("it is on another body than the feature");
 }
 int filter_rpo_dim_entity(SEL_selected_object_s* object, QDUI_selection_s*) {
     static const RDEBUG_token traces{"rpo", "Positioning"};
@@ -41,7 +45,7 @@ int filter_rpo_dim_entity(SEL_selected_object_s* object, QDUI_selection_s*) {
     if (traces.is_on())
         ERROR_lprintf("filter_rpo_dim_entity, from %s: eid %d, types[0] %d, types[1] %d: ",
                       picks_tool ? "tool" : "target", static_cast<int>(object->tag), object->type, object->subtype);
-    const int answer = entity && may_be_picked(*entity);
+    const int answer = entity ? admit(*entity) : 0;
     if (traces.is_on()) ERROR_lprintf("return( %d )\n", answer);
     return answer;
 }

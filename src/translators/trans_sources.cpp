@@ -21,6 +21,7 @@
 #include "widgetry/dialogs/notice.h"
 #include "widgetry/dialogs/question.h"
 #include "widgetry/selection/sel_class.h"
+#include "widgetry/selection/sel_refusal.h"
 
 using namespace QDS;
 using namespace QDS::Trans;
@@ -49,14 +50,15 @@ Names TransExportDefaultNames(int kind, int box, const std::string& extension, c
 }
 
 // ---- Objects ----
-static bool TransExportObjectPartUsable(tag_t object) {
-    const tag_t part = PART_ask_part_of_object(OCC_ask_original(object));
-    return PART_is_part_fully_loaded(part) && PART_ask_units(part) == PART_ask_units(CONTEXT_ask_root_part());
+static int TransExportFilterObject(SEL_selected_object_s* object, QDUI_selection_s* selection) {
+    if (!PART_is_part_fully_loaded(PART_ask_part_of_object(OCC_ask_original(object->tag))))
+        return SEL_refuse("its part is not fully loaded");
+    return SEL_filter_unit(object, selection);
 }
 
 void TransExportInitFilter(QDUI_selection_s* selection) {
-    SEL_set_defaults(selection, GIT_GCB_CLASS_LIKE_SELECTION, SEL_OVERRIDE_VIEW_GLOBAL,
-                     [](SEL_selected_object_s* object, auto*) { return TransExportObjectPartUsable(object->tag); });
+    SEL_set_defaults(selection, GIT_GCB_CLASS_LIKE_SELECTION, SEL_OVERRIDE_VIEW_GLOBAL, TransExportFilterObject);
+    selection->tells_of_left_out = true;
     selection->filter.enable([](const SEL_selected_object_s& object) {
         return object.type != RM_component && ASSY_is_transferable(object.tag);
     });

@@ -6,6 +6,8 @@
 #include "qdutilsint/data_management/document_browser.h"
 #include "qdutilsint/data_management/login.h"
 #include "tests/part_files/file_commands.h"
+#include "toolshelf/replace.h"
+#include "toolshelf/rtenv.h"
 #include "userwords/secret.h"
 #include "vaultlink/login.h"
 #include "vaultlink/objects.h"
@@ -71,6 +73,20 @@ TEST_F(Documents, EachKindHasItsItemsAndWhatCanBeChosen) {
     browse(DLOG_BROWSE_QDMGR_spreadsheet);
     UI_do("open S1/A");
     EXPECT_THAT(chosen, ElementsAre("%S1/A"));
+}
+
+TEST_F(Documents, ANumberAloneMeansItsNewestRevision) {
+    RTENV_set_qdmanager_active(true);
+    for (const char* part : {"@DB/0042/A", "@DB/0042/Z", "@DB/0042/AA"}) VAULT_write(part, "x", nullptr);
+    UI_script user{{"Open", {"set Number 0042", "press OK"}},
+                   {"Open", {"set Revision a", "set Number 0042", "press OK"}},
+                   {"Open", {"set Number 0043", "press OK"}},
+                   {"Open", {"press OK", "press Cancel"}}};
+    for (const char* expected : {"@DB/0042/AA", "@DB/0042/A", ""}) {
+        std::string name;
+        EXPECT_EQ(REPLACE_open_as_dialog("Open", "", &name), *expected ? REPLACE_done : REPLACE_cancelled);
+        EXPECT_EQ(name, expected);
+    }
 }
 
 TEST_F(Documents, RowsAreFilledWhenTheyAreOpened) {

@@ -221,6 +221,32 @@ TEST_F(PartIdentity, APathThroughAFolderThatHasGoneStillMeansItsPlace) {
     }
 }
 
+TEST_F(PartIdentity, WhatSearchFoldersHaveIsKeptOnceNothingIsMissing) {
+    for (const char* name : {"library", "away"}) fs::create_directory(file(name));
+    build_frame("bracket");
+    const tag_t frame = open("frame");
+    add(frame, create("bolt"));
+    save_all();
+    close_all();
+    fs::rename(file("bracket.prt"), file("library/bracket.prt"));
+    fs::rename(file("bolt.prt"), file("away/bolt.prt"));
+
+    const PART_load_options_s before = ASSY_ask_load_options();
+    const auto open_and_save = [&](const std::vector<std::string>& folders) {
+        ASSY_ask_load_options() = {PART_from_search_directories, folders};
+        const tag_t opened = open("frame");
+        const bool is_kept = PART_save_modified(PART_ask_parts_to_save()).saved == std::vector{opened};
+        close_all();
+        return is_kept;
+    };
+    EXPECT_FALSE(open_and_save({file("library")})) << "the file would forget where the bolt was";
+    EXPECT_TRUE(open_and_save({file("library"), file("away")}));
+    EXPECT_FALSE(open_and_save({file("library"), file("away")}));
+    ASSY_ask_load_options() = before;
+    EXPECT_EQ(value(ask_bracket(open("frame")), "t"), 3);
+    EXPECT_THAT(status.entries, IsEmpty());
+}
+
 TEST_F(PartIdentity, AFileWithoutOneFitsAsBefore) {
     build_frame("bracket");
     ZIP_reader container(file("bracket.prt"));

@@ -22,6 +22,7 @@
 #include "toolshelf/listwin.h"
 #include "userwords/secret.h"
 #include "vaultservice/vault.h"
+#include "widgetry/selection/sel_refusal.h"
 
 using namespace QDS;
 using namespace testing;
@@ -260,6 +261,19 @@ TEST_F(Translators, SizesHoldBetweenInchesAndMillimetres) {
     CONTEXT_set_root_part(create("second"));
     import(TRANS_step_214, file("inches.stp"));
     EXPECT_NEAR(total(Zelt::itself), 25.4 * 25.4 * 25.4, 1e-3);
+}
+
+TEST_F(Translators, ChosenObjectsHaveTheUnitOfTheDisplayedPart) {
+    QDUI_selection_s selection{.filter_procedure = SEL_filter_unit};
+    for (const PART_units_t shown : {PART_metric, PART_english}) {
+        CONTEXT_set_root_part(create("shown" + std::to_string(shown), shown));
+        for (const PART_units_t own : {PART_metric, PART_english}) {
+            const tag_t part = create("own" + std::to_string(shown) + std::to_string(own), own);
+            SEL_selected_object_s object = SEL_make_selected_object(RM_create_entity(part, *Zelt::point({}))->tag());
+            const std::string refusal = SEL_ask_refusal(&selection, &object);
+            EXPECT_EQ(refusal.starts_with("its part is in "), own != shown) << refusal;
+        }
+    }
 }
 
 TEST_F(Translators, NamesAreChecked) {

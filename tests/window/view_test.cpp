@@ -9,6 +9,7 @@
 #include "viewkit/layout.h"
 #include "viewkit/qd_reason.h"
 #include "viewkit/shown.h"
+#include "widgetry/selection/sel_refusal.h"
 #include "widgetry/windows/layui.h"
 
 using namespace testing;
@@ -200,6 +201,21 @@ TEST_F(Gestures, WhatIsNotShownCannotBePicked) {
         EXPECT_THAT(say("pick box -99,-99,0 99,99,0"), HasSubstr("Nothing there"));
     }
     EXPECT_EQ(say("pick Extrude(3) top"), "Picked Extrude(3) top.\n");
+}
+
+TEST_F(Gestures, ABoxSaysWhatItLeavesOutWhereThatMatters) {
+    selection->mask = GIT_GCB_CLASS_LIKE_SELECTION;
+    selection->tells_of_left_out = true;
+    SEL_enable_all_faces(&selection->filter);
+    const tag_t hole = find("Hole(4) wall");
+    bool wants_hole = false;
+    selection->filter_procedure = [&](SEL_selected_object_s* object, auto*) {
+        return (object->tag == hole) == wants_hole || SEL_refuse("it is of no use");
+    };
+    EXPECT_THAT(say("pick box -9,-9,0 99,99,0"), StartsWith("Left out: Hole(4) wall (it is of no use).\nPicked "));
+    say("unpick");
+    wants_hole = true;
+    EXPECT_THAT(say("pick box -9,-9,0 99,99,0"), HasSubstr(" objects (it is of no use).\nPicked Hole(4) wall."));
 }
 
 TEST_F(Gestures, ABoxTakesWhatLiesWhollyInItAsItIsSeen) {

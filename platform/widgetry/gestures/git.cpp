@@ -16,6 +16,7 @@
 #include "widgetry/gestures/text_tip.h"
 #include "widgetry/selection/sel_container.h"
 #include "widgetry/selection/sel_intent.h"
+#include "widgetry/selection/sel_refusal.h"
 #include "widgetry/session/answer.h"
 
 using Selection = QDUI_selection_s;
@@ -111,15 +112,23 @@ static std::string add_intended(Selection& selection) {
     selection.gesture.object = seed ? *seed : selection.picked.front();
     return "";
 }
-template <Action act> static std::string on_several(Selection& selection) {
-    bool any = false;
+static std::string add_several(Selection& selection) {
+    SEL_left_out_t left_out;
     for (std::size_t i = 0; i < selection.gesture.several.size(); ++i) {
         SEL_selected_object_s object = selection.gesture.several[i];
-        any |= act(selection, object).empty();
+        const tag_t given = object.tag;
+        const std::string refusal = add(selection, object);
+        if (!selection.selected.find(object.tag)) left_out[refusal].push_back(given);
     }
-    if (any) return "";
-    return selection.gesture.code == SEL_SELECTED_SEVERAL ? "Nothing there can be picked."
-                                                          : "Nothing there is selected.";
+    if (selection.tells_of_left_out) SEL_tell_left_out(left_out);
+    return selection.picked.empty() ? "Nothing there can be picked." : "";
+}
+static std::string take_out_several(Selection& selection) {
+    for (std::size_t i = 0; i < selection.gesture.several.size(); ++i) {
+        SEL_selected_object_s object = selection.gesture.several[i];
+        take_out(selection, object);
+    }
+    return selection.deselected.empty() ? "Nothing there is selected." : "";
 }
 
 // ---- The gestures ----
@@ -145,8 +154,8 @@ static const Kind* find_kind(int code) {
         {SEL_SELECTED_ELSEWHERE, {select, "an object", on_one<add>}},
         {SEL_DESELECTED, {deselect, "a deselection", on_one<take_out>}},
         {SEL_DESELECTED_ELSEWHERE, {deselect, "a deselection", on_one<take_out>}},
-        {SEL_SELECTED_SEVERAL, {several, "several objects at once", on_several<add>}},
-        {SEL_DESELECTED_SEVERAL, {several | GIT_GCB_ALL_DESELECTION, "several objects at once", on_several<take_out>}},
+        {SEL_SELECTED_SEVERAL, {several, "several objects at once", add_several}},
+        {SEL_DESELECTED_SEVERAL, {several | GIT_GCB_ALL_DESELECTION, "several objects at once", take_out_several}},
         {SEL_MOTION, {motion, "the pointer to move", nullptr, SEL_SNAPPED_MOTION, GIT_GCB_SNAP}},
         {SEL_SNAPPED_MOTION, {motion, "the pointer to move"}},
         {SEL_OVER_OBJECT, {select | GIT_GCB_PRESEL_NOTIFY, "an object", on_one<look_at>}},

@@ -13,6 +13,7 @@
 #include "widgetry/selection/sel_helper.h"
 #include "widgetry/selection/sel_manager.h"
 #include "widgetry/selection/sel_refusal.h"
+#include "widgetry/session/answer.h"
 
 bool SEL_is_select_gesture(int code) {
     return code == SEL_SELECTED || code == SEL_SELECTED_SEVERAL || code == SEL_SELECTED_ELSEWHERE;
@@ -70,6 +71,26 @@ int SEL_refuse(std::string reason) {
 int SEL_filter_work_part(SEL_selected_object_s* object, QDUI_selection_s*) {
     return PART_ask_part_of_object(OCC_ask_original(object->tag)) == CONTEXT_ask_work_part() ||
            SEL_refuse(not_in_work_part);
+}
+
+int SEL_filter_unit(SEL_selected_object_s* object, QDUI_selection_s*) {
+    const int unit = PART_ask_units(PART_ask_part_of_object(OCC_ask_original(object->tag)));
+    if (unit == PART_ask_units(CONTEXT_ask_root_part())) return 1;
+    return SEL_refuse(unit == PART_english ? "its part is in inches, and the displayed one in millimeters"
+                                           : "its part is in millimeters, and the displayed one in inches");
+}
+
+void SEL_tell_left_out(const SEL_left_out_t& left_out) {
+    constexpr std::size_t most = 5;
+    std::string text;
+    for (const auto& [reason, objects] : left_out) {
+        std::vector<std::string> names;
+        if (objects.size() <= most) std::ranges::transform(objects, back_inserter(names), OM_ask_user_name);
+        text += (text.empty() ? "" : "; ") +
+                (names.empty() ? std::to_string(objects.size()) + " objects" : UI_list(names)) +
+                (reason.empty() ? "" : " (" + reason + ")");
+    }
+    if (!text.empty()) UI_print("Left out: " + text + ".");
 }
 
 static SEL_global_filter_t global_filter = nullptr;

@@ -154,6 +154,7 @@ struct QDUI_selection_s {
     bool takes_whole_part = false;                              // the displayed part as its own component, by its name
     bool inherits_any_type = false;                             // of what the session's selection holds
     bool never_exclusive = false;                               // whatever its helper says
+    bool tells_of_left_out = false;                             // of several that are picked at once, and why
     int popup_mode = GIT_DYNPOP_ANYWHERE_OR_HANDLE;             // above it: the same
     std::function<void(SEL_filter_s* filter)> drag_path_filter{};  // says what a stroke collects (git_path.h)
 

@@ -11,6 +11,7 @@
 #include "viewkit/dss_view.h"
 #include "widgetry/gestures/git.h"
 #include "widgetry/selection/pscm.h"
+#include "widgetry/selection/sel_refusal.h"
 #include "widgetry/session/answer.h"
 
 SEL_selected_object_s SEL_ask_meant(QDUI_selection_s* selection, const SEL_selected_object_s& feature) {
@@ -25,14 +26,13 @@ SEL_selected_object_s SEL_ask_meant(QDUI_selection_s* selection, const SEL_selec
 }
 
 // ---- What was selected before the command ----
-static void tell(const std::vector<tag_t>& left_out, QDUI_selection_s* selection) {
-    std::vector<std::string> texts;
-    for (const tag_t preselected : left_out) {
-        SEL_selected_object_s object = SEL_make_selected_object(preselected);
-        const std::string refusal = SEL_ask_refusal(selection, &object);
-        texts.push_back(OM_ask_user_name(preselected) + (refusal.empty() ? "" : " (" + refusal + ")"));
+static void tell(const std::vector<tag_t>& preselected, QDUI_selection_s* selection) {
+    SEL_left_out_t left_out;
+    for (const tag_t one : preselected) {
+        SEL_selected_object_s object = SEL_make_selected_object(one);
+        left_out[SEL_ask_refusal(selection, &object)].push_back(one);
     }
-    if (!texts.empty()) UI_print("Left out: " + UI_list(texts) + ".");
+    SEL_tell_left_out(left_out);
 }
 
 void SEL_pick_preselected(DLG_cb_data_s* dialog, QDUI_selection_s* selection) {
