@@ -36,7 +36,7 @@ static std::string describe_direction(const QDS::Math::Vector3& direction) {
     const auto rounded = [](double part) { return std::round(finest * part) / finest + 0.0; };
     const QDS::Math::Vector3 seen{rounded(direction.x), rounded(direction.y), rounded(direction.z)};
     for (const auto& [name, part] : {std::pair{"X", seen.x}, {"Y", seen.y}, {"Z", seen.z}})
-        if (std::abs(part) == 1) return (part < 0 ? "-" : "") + std::string(name);
+        if (part * part == VEC3_dot(seen, seen)) return (part < 0 ? "-" : "") + std::string(name);
     return UI_write_place({seen.x, seen.y, seen.z});
 }
 
