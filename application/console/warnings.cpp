@@ -14,6 +14,7 @@
 #include "modelstore/duc.h"
 #include "modelstore/exp.h"
 #include "modelstore/exp_interpart.h"
+#include "modelstore/exp_text.h"
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
 #include "proofline/check.h"
@@ -31,6 +32,10 @@ template <class Noted> struct Waiting {
     }
 };
 using Names = std::vector<std::string>;
+struct LeftPlace {
+    tag_t feature;
+    std::string dropped;  // "boss6_y=wide / 2", where that went since nothing counts on it
+};
 }  // namespace
 
 // ---- Features ----
@@ -92,11 +97,15 @@ static auto& older_formulas = *new Waiting<Names>{[](const Names& places) {  // 
 }};
 
 // Expressions, with the features that stood by them. The dialog may have changed the formulas that use them, too.
-using LeftPlaces = std::map<tag_t, tag_t>;
+using LeftPlaces = std::map<tag_t, LeftPlace>;
 static auto& left_places = *new Waiting<LeftPlaces>{[](const LeftPlaces& places) {
-    for (const auto& [place, feature] : places) {
+    for (const auto& [place, left] : places) {
+        const auto& [feature, dropped] = left;
+        if (!TAG_ask_pointer_of_tag(feature)) continue;
         const auto* expression = TAG_ask<QDS::EXP_generic>(place);
-        if (!expression || !TAG_ask_pointer_of_tag(feature) || !EXP_ask_features_of_exp(expression).empty()) continue;
+        if (!expression && !dropped.empty())
+            UI_print(dropped + " no longer says where " + name_with_part(feature) + " stands.");
+        if (!expression || !EXP_ask_features_of_exp(expression).empty()) continue;
         Names users;
         for (const auto* user : EXP_ask_direct_users(expression)) users.push_back(name_with_part(user->tag()));
         for (const auto* check : OM_ask_referrers<QDS::VALIDATION>(expression, "checked"))
@@ -135,6 +144,7 @@ static const SessionStep step{
          ASSY_when_copied().add(note_let_go);
          MODL_when_counting_otherwise().add([](tag_t place) { older_formulas.noted.push_back(name_with_part(place)); });
          RPO_when_place_is_left().add([](const FEATURE_RECORD* feature, const QDS::EXP_generic* place) {
-             left_places.noted[place->tag()] = feature->tag();
+             const bool is_dropped = place->GetUsers().empty();
+             left_places.noted[place->tag()] = {feature->tag(), is_dropped ? EXP_get_assignment(place) : ""};
          });
      }}};

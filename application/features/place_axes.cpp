@@ -6,6 +6,7 @@
 #include "application/start.h"
 #include "featureops/hole.h"
 #include "featureops/placement.h"
+#include "featureops/position.h"
 #include "modelaid/px.h"
 #include "modelstore/entry_unit.h"
 #include "modelstore/exp_text.h"
@@ -63,10 +64,32 @@ static std::string describe_numbers(const FEATURE_RECORD* record, const EXP_gene
     return UI_list(names) + " from " + (is_beside ? "beside " : "") + describe_where_it_begins(below, is_groove) +
            (only ? "" : " at " + UI_write_place(seen.origin)) + ", along " + UI_list(directions);
 }
-std::string describe_beginning(const FEATURE_RECORD* feature) { return describe_numbers(feature); }
+
+std::string describe_dimension(const QDS::RPO_dimension& dimension) {
+    const MODL_feature* feature = dimension.GetPositioned();
+    const bool is_held_by_centre = MODL_ask_rules(feature).positioned == MODL_by_centre;
+    const std::string text =
+        (is_held_by_centre ? feature->GetUserObjectName() : dimension.GetTool()->GetUserObjectName()) + " from " +
+        dimension.GetTarget()->GetUserObjectName();
+    const QDS::Math::Vector3 direction = dimension.GetDirection();
+    if (VEC3_dot(direction, direction) == 0) return text;
+    return text + (dimension.IsAngle() ? ", round " : ", along ") +
+           describe_direction(PX_ask_seen_transform(feature->tag())(direction));
+}
+
+std::vector<std::string> describe_place(const FEATURE_RECORD* feature) {
+    std::vector<std::string> lines;
+    if (const std::string numbers = describe_numbers(feature); !numbers.empty()) lines.push_back(numbers);
+    for (const QDS::RPO_dimension* dimension : RPO_ask_dimensions(feature))
+        if (const EXP_generic* expression = dimension->GetExpression())
+            lines.push_back(expression->GetVarName() + ": " + describe_dimension(*dimension));
+    return lines;
+}
 
 // Wherever such an expression is listed or typed.
 static std::string describe_expression(const EXP_generic* expression) {
+    if (const auto dimensions = OM_ask_referrers<QDS::RPO_dimension>(expression, "driven_by"); dimensions.size() == 1)
+        return describe_dimension(*dimensions.front());
     const std::vector<FEATURE_RECORD*> features = EXP_ask_features_of_exp(expression);
     return features.size() == 1 ? describe_numbers(features.front(), expression) : "";
 }

@@ -72,6 +72,9 @@ public:
         return RPO_flatten(curve, m_tool_spot, m_tool_at_far_end, plane, m_tool_sense);
     }
     Zelt::Result<double> Measure() const;  // as it is now, in the part's own unit, or in degrees
+    // The way in which the feature goes in its part as the value grows; of an angle, the axis round which it turns. 0
+    // where that may be any. Lists ask for it, and so it builds nothing.
+    Math::Vector3 GetDirection() const;
 
     const char* GetKindName() const override { return "Positioning Dimension"; }
     std::string GetUserObjectName() const override;  // "Horizontal p12"
@@ -114,7 +117,8 @@ std::vector<QDS::RPO_dimension*> RPO_ask_dimensions(const FEATURE_RECORD* featur
 
 bool RPO_is_positioned(const FEATURE_RECORD* feature);  // by at least one
 bool RPO_lacks_target(const FEATURE_RECORD* feature);   // so it stays where it was
-// An expression that said where a feature stands does so no longer, and stays for the formulas that count on it.
+// An expression that said where a feature stands does so no longer. It stays only for formulas that count on it; a
+// formula of its own is told before it goes.
 QDS::Listeners<std::function<void(const FEATURE_RECORD* feature, const QDS::EXP_generic* former)>>&
 RPO_when_place_is_left();
 // The first that knows which way is horizontal, or null.
