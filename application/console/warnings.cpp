@@ -34,7 +34,7 @@ template <class Noted> struct Waiting {
 using Names = std::vector<std::string>;
 struct LeftPlace {
     tag_t feature;
-    std::string dropped;  // "boss6_y=wide / 2", where that went since nothing counts on it
+    std::string formula;  // "boss6_y = wide / 2"; none where others counted on it
 };
 }  // namespace
 
@@ -100,19 +100,21 @@ static auto& older_formulas = *new Waiting<Names>{[](const Names& places) {  // 
 using LeftPlaces = std::map<tag_t, LeftPlace>;
 static auto& left_places = *new Waiting<LeftPlaces>{[](const LeftPlaces& places) {
     for (const auto& [place, left] : places) {
-        const auto& [feature, dropped] = left;
+        const auto& [feature, formula] = left;
         if (!TAG_ask_pointer_of_tag(feature)) continue;
-        const auto* expression = TAG_ask<QDS::EXP_generic>(place);
-        if (!expression && !dropped.empty())
-            UI_print(dropped + " no longer says where " + name_with_part(feature) + " stands.");
-        if (!expression || !EXP_ask_features_of_exp(expression).empty()) continue;
+        const auto* expression = TAG_ask<QDS::EXP_generic>(place);  // a feature's own goes when nothing counts on it
         Names users;
-        for (const auto* user : EXP_ask_direct_users(expression)) users.push_back(name_with_part(user->tag()));
-        for (const auto* check : OM_ask_referrers<QDS::VALIDATION>(expression, "checked"))
-            users.push_back("the requirement " + name_with_part(check->tag()));
+        if (expression) {
+            if (!EXP_ask_features_of_exp(expression).empty()) continue;
+            for (const auto* user : EXP_ask_direct_users(expression)) users.push_back(name_with_part(user->tag()));
+            for (const auto* check : OM_ask_referrers<QDS::VALIDATION>(expression, "checked"))
+                users.push_back("the requirement " + name_with_part(check->tag()));
+        }
         if (!users.empty())
             UI_print(UI_list(users) + (users.size() > 1 ? " count on " : " counts on ") + name_with_part(place) +
                      ", which no longer says where " + name_with_part(feature) + " stands.");
+        else if (!formula.empty())
+            UI_print(formula + " no longer says where " + name_with_part(feature) + " stands.");
     }
 }};
 
@@ -144,7 +146,7 @@ static const SessionStep step{
          ASSY_when_copied().add(note_let_go);
          MODL_when_counting_otherwise().add([](tag_t place) { older_formulas.noted.push_back(name_with_part(place)); });
          RPO_when_place_is_left().add([](const FEATURE_RECORD* feature, const QDS::EXP_generic* place) {
-             const bool is_dropped = place->GetUsers().empty();
-             left_places.noted[place->tag()] = {feature->tag(), is_dropped ? EXP_get_assignment(place) : ""};
+             const std::string formula = place->GetVarName() + " = " + EXP_GetRhsString(place);
+             left_places.noted[place->tag()] = {feature->tag(), place->GetUsers().empty() ? formula : ""};
          });
      }}};

@@ -291,9 +291,9 @@ void MODL_feature::leave_place_to_dimensions() {
         if (!expression || is_open(this, number)) continue;
         std::erase_if(m_parameters.edit(), [&](const Parameter& one) { return one.first == role; });
         RemoveExpression(expression);
-        if (expression->GetOrigin() != EXP_generic::by_system) continue;
-        if (EXP_is_formula(expression)) RPO_when_place_is_left().tell(this, expression);
-        dismiss(expression, this);
+        const bool is_own = expression->GetOrigin() == EXP_generic::by_system;
+        if (!is_own || EXP_is_formula(expression)) RPO_when_place_is_left().tell(this, expression);
+        if (is_own) dismiss(expression, this);
     }
 }
 
@@ -380,7 +380,14 @@ Math::Vector3 RPO_dimension::GetDirection() const try {
     const Frame plane = MODL_placement::ask_built_plane(m_feature, ask_last_place(m_feature));
     if (IsAngle()) return Math::to_vector(cross(plane.x, plane.y));  // also in a mirrored one
     RPO_constraint_s constraint{.method = m_method, .target = {}, .tool = {}, .side = m_side, .turn = m_turn};
-    if (RPO_needs_line(m_method)) constraint.target = FlattenTarget(m_target->GetShape(), plane);
+    if (RPO_needs_line(m_method)) {
+        if (const Zelt::Shape target = m_target->GetShape()) {
+            constraint.target = FlattenTarget(target, plane);
+        } else {  // a later feature may have cut it away
+            const MODL_situation_s then = MODL_ask_situation(m_feature, const_cast<RPO_dimension*>(this));
+            if (!then.constraints.empty()) constraint.target = then.constraints[0].target;
+        }
+    }
     const Vec3 way = RPO_ask_measured_direction(constraint);
     return Math::to_vector(way.x * plane.x + way.y * plane.y);
 } catch (const Failure&) { return {}; }

@@ -73,7 +73,7 @@ public:
     }
     Zelt::Result<double> Measure() const;  // as it is now, in the part's own unit, or in degrees
     // The way in which the feature goes in its part as the value grows; of an angle, the axis round which it turns. 0
-    // where that may be any. Lists ask for it, and so it builds nothing.
+    // where that may be any. Lists ask for it, and so it builds nothing while its target is to be seen.
     Math::Vector3 GetDirection() const;
 
     const char* GetKindName() const override { return "Positioning Dimension"; }
@@ -117,8 +117,8 @@ std::vector<QDS::RPO_dimension*> RPO_ask_dimensions(const FEATURE_RECORD* featur
 
 bool RPO_is_positioned(const FEATURE_RECORD* feature);  // by at least one
 bool RPO_lacks_target(const FEATURE_RECORD* feature);   // so it stays where it was
-// An expression that said where a feature stands does so no longer. It stays only for formulas that count on it; a
-// formula of its own is told before it goes.
+// A formula, an expression of the user's, or one on which others count said where a feature stands, and does so no
+// longer. The feature's own goes after that, unless others count on it.
 QDS::Listeners<std::function<void(const FEATURE_RECORD* feature, const QDS::EXP_generic* former)>>&
 RPO_when_place_is_left();
 // The first that knows which way is horizontal, or null.

@@ -313,6 +313,7 @@ TEST_F(Positioning, AHoleFollowsTheModelStaysOrFails) {
 
     save_and_open(&part);  // with a target that no body has any more
     const RPO_dimension* kept = RPO_ask_dimensions(FREC_ask_features_of_part(part)[1]).at(0);
+    EXPECT_LT(VEC3_mag(kept->GetDirection() - Math::Vector3{-1, 0, 0}), 1e-6);
     ASSERT_EQ(edit_value(kept, "10"), 0);
     EXPECT_THAT(centre(kept->GetPositioned()), Lies(100, 30));
 }
@@ -394,7 +395,7 @@ TEST_F(Positioning, HorizontalIsWhatTheUserSays) {
     EXPECT_THAT(centre(hole), Lies(20, std::abs(corner_y - 12)));
 }
 
-TEST_F(Positioning, AFeatureGoesWhereItsDimensionPointsAsTheValueGrows) {
+TEST_F(Positioning, ASketchGoesWhereItsDimensionPointsAsTheValueGrows) {
     const Math::Transform leaning{{7, 8, 9}, {{0, 0.6, 0.8}, {-1, 0, 0}, {0, -0.8, 0.6}}};
     int count = 0;
     for (const Math::Transform& plane : {Math::Transform(), leaning}) {
@@ -415,6 +416,8 @@ TEST_F(Positioning, AFeatureGoesWhereItsDimensionPointsAsTheValueGrows) {
                         RPO_dimension::Create(sketch, RPO_method_e(method), {find(base + line)}, {find(name + line)}));
                 }
     }
+}
+TEST_F(Positioning, AHoleAndAGrooveGoWhereTheirDimensionsPoint) {
     double x = 0;
     for (const char* edge : {"Block side 1 / top", "Block side 2 / top", "Block side 3 / top", "Block side 4 / top"})
         for (const RPO_method_e method : {RPO_perpendicular, RPO_horizontal}) {
