@@ -4,6 +4,7 @@
 #include "featureops/history.h"
 #include "featureops/hole.h"
 #include "featureops/missed.h"
+#include "featureops/placement.h"
 #include "featureops/position.h"
 #include "featureops/way_back.h"
 #include "modelstore/exp_text.h"
@@ -299,6 +300,7 @@ TEST_F(Positioning, AHoleFollowsTheModelStaysOrFails) {
     const auto* right = dimension(hole, RPO_perpendicular, {find("Block side 2 / top")}, rim(hole), "20");
     ASSERT_EQ(UPDATE_do_update(), 0);
     EXPECT_THAT(centre(hole), Lies(80, 30));
+    EXPECT_LT(VEC3_mag(MODL_placement::ask_zero(hole).origin - Math::Point3{0, 0, 10}), 1e-6) << "where its y is 0";
     ASSERT_EQ(set(block, 2, "120"), 0);
     EXPECT_THAT(centre(hole), Lies(100, 30));
 
@@ -396,9 +398,10 @@ TEST_F(Positioning, HorizontalIsWhatTheUserSays) {
 }
 
 TEST_F(Positioning, ASketchGoesWhereItsDimensionPointsAsTheValueGrows) {
-    const Math::Transform leaning{{7, 8, 9}, {{0, 0.6, 0.8}, {-1, 0, 0}, {0, -0.8, 0.6}}};
+    const Math::Transform leaning{{7, 8, 9}, {{0, 0.6, 0.8}, {-1, 0, 0}, {0, -0.8, 0.6}}},
+        mirrored{{7, 8, 9}, {{0, 0.6, 0.8}, {1, 0, 0}, {0, -0.8, 0.6}}};
     int count = 0;
-    for (const Math::Transform& plane : {Math::Transform(), leaning}) {
+    for (const Math::Transform& plane : {Math::Transform(), leaning, mirrored}) {
         const auto draw = [&](double x, double y, const std::string& name) {
             MODL_feature* sketch =
                 make("Sketch", {}, {{"angle", 10}, {"depth", 20}, {"width", 30}, {"x", x}, {"y", y}}, name.c_str());
