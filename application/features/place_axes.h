@@ -18,6 +18,6 @@ public:
     void show(tag_t face, const char* type) const;  // of a new feature there; null: none
 
 private:
-    void draw(const QDS::Math::Transform& place, bool has_y) const;
+    void draw(const char* name, const QDS::Math::Point3& zero, const QDS::Math::Vector3& axis) const;
     const int m_drawn = DSS_TEMP_new_label();
 };

@@ -379,18 +379,35 @@ Math::Vector3 RPO_dimension::GetDirection() const try {
     if (!m_feature->GetStart().scale) return {};
     const Frame plane = MODL_placement::ask_built_plane(m_feature, ask_last_place(m_feature));
     if (IsAngle()) return Math::to_vector(cross(plane.x, plane.y));  // also in a mirrored one
-    RPO_constraint_s constraint{.method = m_method, .target = {}, .tool = {}, .side = m_side, .turn = m_turn};
-    if (RPO_needs_line(m_method)) {
-        if (const Zelt::Shape target = m_target->GetShape()) {
-            constraint.target = FlattenTarget(target, plane);
-        } else {  // a later feature may have cut it away
-            const MODL_situation_s then = MODL_ask_situation(m_feature, const_cast<RPO_dimension*>(this));
-            if (!then.constraints.empty()) constraint.target = then.constraints[0].target;
-        }
-    }
-    const Vec3 way = RPO_ask_measured_direction(constraint);
+    const RPO_piece_s target = RPO_needs_line(m_method) ? ask_line(plane) : RPO_piece_s();
+    const Vec3 way =
+        RPO_ask_measured_direction({.method = m_method, .target = target, .tool = {}, .side = m_side, .turn = m_turn});
     return Math::to_vector(way.x * plane.x + way.y * plane.y);
 } catch (const Failure&) { return {}; }
+
+RPO_piece_s RPO_dimension::ask_line(const Frame& plane) const {
+    if (const Zelt::Shape target = m_target->GetShape()) return FlattenTarget(target, plane);
+    if (m_cut_away.feature == m_feature->m_digest) return m_cut_away.line;
+    m_cut_away = {m_feature->m_digest, {}};
+    const MODL_situation_s then = MODL_ask_situation(m_feature, const_cast<RPO_dimension*>(this));
+    if (!then.constraints.empty()) m_cut_away.line = then.constraints[0].target;
+    return m_cut_away.line;
+}
+
+bool RPO_dimension::IsHeldAtTop() const {
+    return m_tool->GetId().find(RM_make_id(*m_feature, "top")) != std::string::npos;
+}
+std::string RPO_dimension::GetHeldName() const {
+    switch (MODL_ask_rules(m_feature).positioned) {
+        case MODL_by_centre:
+            return m_feature->GetUserObjectName();
+        case MODL_by_rims:
+            return RM_ask_name_of_id(m_feature->GetPart()->tag(),
+                                     RM_make_id(*m_feature, IsHeldAtTop() ? "top" : "bottom"));
+        default:
+            return m_tool->GetUserObjectName();
+    }
+}
 
 // From the target to the tool, with the value in the middle.
 const RM_figure_s& RPO_dimension::GetFigure() const {

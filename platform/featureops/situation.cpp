@@ -106,10 +106,7 @@ bool MODL_placement::is_measured_from_end(const RPO_dimension* dimension) {
 RPO_piece_s MODL_placement::tool_of(const RPO_dimension& dimension, const MODL_feature* feature, MODL_source source,
                                     const Zelt::Frame& plane) {
     const MODL_positioning_e positioned = MODL_ask_rules(feature).positioned;
-    if (positioned == MODL_by_rims) {
-        const bool is_far = dimension.GetTool()->GetId().find(RM_make_id(*feature, "top")) != std::string::npos;
-        return {{is_far ? source.lengths["width"] : 0}, {}, 0};
-    }
+    if (positioned == MODL_by_rims) return {{dimension.IsHeldAtTop() ? source.lengths["width"] : 0}, {}, 0};
     if (positioned != MODL_by_curves) {
         const double radius = source.lengths["diameter"] / 2;
         return {dimension.m_tool_spot == RPO_end ? Zelt::Vec3{radius} : Zelt::Vec3{},
