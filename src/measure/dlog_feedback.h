@@ -1,5 +1,6 @@
 // What the files that keep, place, draw and clear the labels share.
 #pragma once
+#include <limits>
 #include <list>
 #include <utility>
 
@@ -64,11 +65,12 @@ struct DLOG__feedback_label_s : MEASURE_feedback_attributes_s {
     bool is_moved_aside = false;        // which isn't at the leader point then, since another label is there
 };
 
-struct DLOG__lost_label_s {     // it went with what it measures, or with the work part, and comes back at undo or redo
-    bool waits = false;         // its measure can't be taken; once it can, the label comes back by itself
-    int mark = UNDO_no_mark;    // the latest when it went
-    int oldest = UNDO_no_mark;  // the one before which no label was shown
+// It went with what it measures, or with the work part, and comes back at an undo or a redo that leads to where it was.
+struct DLOG__lost_label_s {
+    static constexpr int measurable_again = std::numeric_limits<int>::max();  // no undo is needed, only its measure
+    int from, until;  // the marks between which it was there, or the above
     DLOG__feedback_label_s label;
+    bool waits() const { return until == measurable_again; }
 };
 
 struct DLOG__feedback_state_s {
