@@ -1,6 +1,5 @@
 // What the files that keep, place, draw and clear the labels share.
 #pragma once
-#include <limits>
 #include <list>
 #include <utility>
 
@@ -67,10 +66,9 @@ struct DLOG__feedback_label_s : MEASURE_feedback_attributes_s {
 
 // It went with what it measures, or with the work part, and comes back at an undo or a redo that leads to where it was.
 struct DLOG__lost_label_s {
-    static constexpr int measurable_again = std::numeric_limits<int>::max();  // no undo is needed, only its measure
-    int from, until;  // the marks between which it was there, or the above
+    int from, until;  // the undo marks between which it was there
+    bool waits;       // only for its measure: once that can be taken again, it comes back by itself
     DLOG__feedback_label_s label;
-    bool waits() const { return until == measurable_again; }
 };
 
 struct DLOG__feedback_state_s {

@@ -58,7 +58,7 @@ void DLOG__clear_feedback(bool hard) {
         if (state.root_object) DLOG__delete_feedback_objects();
     }
     state.first_valid_id = state.next_id;
-    if (!hard) std::erase_if(state.lost_labels, std::mem_fn(&DLOG__lost_label_s::waits));  // the user wants none
+    if (!hard) state.lost_labels.clear();  // the user wants none
 }
 
 // ---- Coming back ----
@@ -73,9 +73,8 @@ static void note_lost(const Label& label, bool waits = false) {
     if (is_for_selection(label)) return;
     auto& lost = DLOG__feedback().lost_labels;
     const std::vector<int> marks = UNDO_QD_ask_full_mark_list(UNDO_any_visibility);
-    std::erase_if(lost, [&](const auto& one) { return !one.waits() && (marks.empty() || one.until < marks.front()); });
-    if (marks.empty()) return;
-    lost.push_back({DLOG__feedback().undo_mark, waits ? DLOG__lost_label_s::measurable_again : marks.back(), label});
+    std::erase_if(lost, [&](const auto& one) { return !one.waits && (marks.empty() || one.until < marks.front()); });
+    if (!marks.empty()) lost.push_back({DLOG__feedback().undo_mark, marks.back(), waits, label});
 }
 
 void DLOG__lose_label(const Label& label) {
@@ -120,7 +119,8 @@ template <class F> static void bring_back_all(F wanted) {
     for (const DLOG__lost_label_s& one : back) ERROR_contain([&] { bring_back(one); });
 }
 static void bring_back_those_at(int mark) {
-    bring_back_all([mark](const DLOG__lost_label_s& one) { return one.from <= mark && mark <= one.until; });
+    bring_back_all(
+        [mark](const DLOG__lost_label_s& one) { return one.from <= mark && (mark <= one.until || one.waits); });
 }
 
 static void leave_part() {
@@ -209,7 +209,7 @@ static int before_undo(int mark, void*) {
     DLOG__feedback_state_s& state = DLOG__feedback();
     if (mark <= state.undo_mark) {
         for_each_label([&](const Label& label) {
-            if (!is_for_selection(label)) state.undone_labels.push_back({mark, mark, label});
+            if (!is_for_selection(label)) state.undone_labels.push_back({mark, mark, false, label});
         });
         DLOG__clear_feedback(true);
     } else {
