@@ -109,7 +109,7 @@ void units_manager_add_unit(DLG_cb_data_s* dialog, units_manager_data_s* data) {
 }
 
 bool units_manager_has_new_unit(const units_manager_data_s* data) {
-    return data->state & UNITS_new && !data->unit.name.empty();
+    return data->state & UNITS_new && !data->unit.name.empty() && !units_manager_find_unit(data).IsValid();
 }
 
 static void refuse_update() {

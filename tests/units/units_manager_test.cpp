@@ -111,6 +111,8 @@ TEST_F(UnitsManager, AddsWhatIsFilledInWithOK) {
          {"Add Unit Error", {"press OK"}},
          {manager, {"set Measure Area", "set Unit Symbol rr", "press OK"}}});
     EXPECT_EQ(GetMeasure(GetType(part, "rr")), MeasureRef(MEASURE_AREA));
+    run({{manager,
+          {"set Unit Name Gram", "set Measure Mass", [&] { EXPECT_EQ(item(name).shown, "KiloGram"); }, "press OK"}}});
 }
 
 TEST_F(UnitsManager, SetsAndRemovesOverridesOfBuiltInUnits) {
