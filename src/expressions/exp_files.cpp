@@ -111,10 +111,11 @@ static void tell_what_has_changed(tag_t part, const EXP_import_result_s& result)
     for (const tag_t expression : result.fixed) fixed.push_back(name_from(part, expression));
     for (const auto& [expression, used] : result.own_sizes)  // the file's part may have another "p3"
         own.push_back(TAG_ask<QDS::EXP_generic>(used)->GetVarName() + " in " + name_from(part, expression));
-    const std::pair<const char*, Names> news[] = {{"Replaced", name_replaced(part, result.replaced)},
-                                                  {"Kept, and not imported:", kept},
-                                                  {"Fixed, where they followed a measure or an attribute:", fixed},
-                                                  {"Taken from the part, not from the file:", own}};
+    const std::pair<const char*, Names> news[] = {
+        {"Replaced", name_replaced(part, result.replaced)},
+        {"Kept, and not imported:", kept},
+        {"Fixed values, which followed a measure or an attribute when the file was written:", fixed},
+        {"Taken from the part, not from the file:", own}};
     std::string told;  // in one text, since the status area shows only the last
     for (const auto& [heading, names] : news)
         if (!names.empty()) told += (told.empty() ? "" : ". ") + list_all(nat110(heading), names);
