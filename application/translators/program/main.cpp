@@ -25,6 +25,7 @@ static const ERROR_texts texts{
     {update_waits, "The geometry waits for its update. End the delay, and save the part before it is exported."}};
 
 static void read_load_options() {
+    if (const char* search = ENV_translate_variable(PART_search_variable)) PART_read_search(search);
     const char* name = ENV_translate_variable("QDII_LOAD_OPTIONS");
     if (!name) return;
     const std::string key = "LoadOptions_SearchPaths: ";
