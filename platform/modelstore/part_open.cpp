@@ -43,14 +43,14 @@ std::string PART_write_search() {
     const PART_load_options_s& options = ASSY_ask_load_options();
     std::string text = options.library;
     if (options.search == PART_from_search_directories)
-        for (const std::string& directory : options.directories) text += ";" + directory;
+        for (const std::string& directory : options.directories) text += "\n" + directory;
     return text;
 }
 void PART_read_search(const std::string& text) {
     PART_load_options_s& options = ASSY_ask_load_options();
     std::istringstream stream(text);
-    if (std::getline(stream, options.library, ';') && !options.library.empty()) PART_confine_folder(options.library);
-    for (std::string directory; std::getline(stream, directory, ';'); options.search = PART_from_search_directories)
+    if (std::getline(stream, options.library) && !options.library.empty()) PART_confine_folder(options.library);
+    for (std::string directory; std::getline(stream, directory); options.search = PART_from_search_directories)
         options.directories.push_back(directory);
 }
 
