@@ -40,6 +40,8 @@ struct PART_load_options_s {  // for the components of an assembly
     int substitution = 0, on_failure = 0, managed_search = 0;
 };
 PART_load_options_s& ASSY_ask_load_options();
+// Places where that file would lie in the folders that the user has named for searching; the library comes last.
+std::vector<std::string> PART_ask_places_to_search(const std::string& other);
 
 // For a program that the session starts, in this variable: so it finds the components where the session does.
 constexpr char PART_search_variable[] = "QDII_SEARCH_FOLDERS";

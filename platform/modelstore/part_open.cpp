@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <deque>
+#include <iomanip>
 #include <set>
 #include <sstream>
 
@@ -41,21 +42,22 @@ PART_load_options_s& ASSY_ask_load_options() {
 
 std::string PART_write_search() {
     const PART_load_options_s& options = ASSY_ask_load_options();
-    std::string text = options.library;
-    if (options.search == PART_from_search_directories)
-        for (const std::string& directory : options.directories) text += "\n" + directory;
-    return text;
+    std::ostringstream text;
+    text << options.search << ' ' << std::quoted(options.library);
+    for (const std::string& directory : options.directories) text << ' ' << std::quoted(directory);
+    return text.str();
 }
 void PART_read_search(const std::string& text) {
     PART_load_options_s& options = ASSY_ask_load_options();
     std::istringstream stream(text);
-    if (std::getline(stream, options.library) && !options.library.empty()) PART_confine_folder(options.library);
-    for (std::string directory; std::getline(stream, directory); options.search = PART_from_search_directories)
-        options.directories.push_back(directory);
+    int search = options.search;
+    stream >> search >> std::quoted(options.library);
+    options.search = static_cast<PART_search_e>(search);
+    if (!options.library.empty()) PART_confine_folder(options.library);
+    for (std::string directory; stream >> std::quoted(directory);) options.directories.push_back(directory);
 }
 
-// By its name alone, in the folders that the user has named for that.
-static std::vector<std::string> places_to_search(const std::string& other) {
+std::vector<std::string> PART_ask_places_to_search(const std::string& other) {
     const PART_load_options_s& options = ASSY_ask_load_options();
     std::vector<std::string> folders, places;
     if (VAULT_is_managed_name(other)) return places;
@@ -104,7 +106,7 @@ PART_reference_s PART_find_reference(const PART_reference_s& other, const std::s
                                      const std::string& file) {
     std::vector<std::string> places = places_to_look(other.file, saved_as, file), found;
     const std::string beside = places.empty() ? "" : places.back();
-    std::ranges::copy(places_to_search(other.file), back_inserter(places));
+    std::ranges::copy(PART_ask_places_to_search(other.file), back_inserter(places));
     std::erase_if(places, [&](const std::string& place) { return !PART_may_refer(file, place); });
     if (places.empty()) return {PART_add_leaf(PART_ask_confining_folder(file), PART_get_leaf(other.file)), other.id};
     for (const std::string& place : places)
@@ -333,7 +335,7 @@ private:
         bool has_searched = false;
         const auto find = [&](const PART_reference_s& other, const std::string& was) {
             PART_reference_s found = PART_find_reference(other, was, file);
-            if (found.file != other.file && std::ranges::count(places_to_search(other.file), found.file))
+            if (found.file != other.file && std::ranges::count(PART_ask_places_to_search(other.file), found.file))
                 has_searched = true;
             return found;
         };

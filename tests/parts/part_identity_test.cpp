@@ -249,9 +249,10 @@ TEST_F(PartIdentity, WhatSearchFoldersHaveIsKeptOnceNothingIsMissing) {
 }
 
 TEST_F(PartIdentity, ThePartLibraryIsSearchedLastHoweverOneSearches) {
-    for (const char* name : {"library", "away"}) fs::create_directory(file(name));
+    const std::string library = file("our \"library\";\nparts"), away = file("away");
+    for (const std::string& folder : {library, away}) fs::create_directory(folder);
     build_frame("bracket");
-    fs::rename(file("bracket.prt"), file("library/bracket.prt"));
+    fs::rename(file("bracket.prt"), library + "/bracket.prt");
     const QDS::Meanwhile options(ASSY_ask_load_options());
     const auto find = [&] {
         const tag_t frame = open("frame");
@@ -262,17 +263,23 @@ TEST_F(PartIdentity, ThePartLibraryIsSearchedLastHoweverOneSearches) {
         return found;
     };
     for (const PART_search_e search : {PART_as_saved, PART_from_load_directory, PART_from_search_directories}) {
-        ASSY_ask_load_options() = {search, {file("away")}, file("library")};
-        EXPECT_EQ(find(), file("library/bracket.prt"));
+        ASSY_ask_load_options() = {search, {away}, library};
+        EXPECT_EQ(find(), library + "/bracket.prt");
+
+        const std::string for_translators = PART_write_search();
+        ASSY_ask_load_options() = {};
+        PART_read_search(for_translators);
+        EXPECT_EQ(ASSY_ask_load_options().search, search);
+        EXPECT_EQ(find(), library + "/bracket.prt");
     }
-    fs::copy_file(file("library/bracket.prt"), file("away/bracket.prt"));
-    EXPECT_EQ(find(), file("away/bracket.prt"));
+    fs::copy_file(library + "/bracket.prt", away + "/bracket.prt");
+    EXPECT_EQ(find(), away + "/bracket.prt");
 
     ASSY_ask_load_options().search = PART_from_load_directory;
     make_bracket("bracket", "9");  // another part of that name beside the frame
     save_all();
     close_all();
-    EXPECT_EQ(find(), file("library/bracket.prt"));
+    EXPECT_EQ(find(), library + "/bracket.prt");
 }
 
 TEST_F(PartIdentity, AFileWithoutOneFitsAsBefore) {
