@@ -66,11 +66,18 @@ static std::string describe_numbers(const FEATURE_RECORD* record, const EXP_gene
 }
 
 std::string describe_beginning(const std::string& type, const std::optional<Transform>& seen) {
+    if (!seen) return "";
     const MODL_rules_s& rules = MODL_ask_rules(type);
-    if (seen && rules.stands_on == MODL_on_sketch) return "Height along " + describe_direction(seen->axes.z);
-    if (!seen || !rules.is_sketch()) return "";
+    if (rules.stands_on == MODL_on_sketch) return "Height along " + describe_direction(seen->axes.z);
+    if (!rules.is_sketch()) return "";
     return "From " + UI_write_place(seen->origin) + ", Width along " + describe_direction(seen->axes.x) +
            " and Depth along " + describe_direction(seen->axes.y);
+}
+// As it was built last, and as the user sees it. None in parts of a former version.
+static std::optional<Transform> ask_beginning(const FEATURE_RECORD* record) {
+    const auto* feature = dynamic_cast<const MODL_feature*>(record);
+    if (!feature || !feature->GetStart().scale) return {};
+    return PX_ask_seen_transform(feature->tag())(feature->GetStart());
 }
 
 std::string describe_dimension(const QDS::RPO_dimension& dimension) {
@@ -79,13 +86,6 @@ std::string describe_dimension(const QDS::RPO_dimension& dimension) {
     if (VEC3_dot(direction, direction) == 0) return text;
     return text + (dimension.IsAngle() ? ", round " : ", along ") +
            describe_direction(PX_ask_seen_transform(dimension.GetPositioned()->tag())(direction));
-}
-
-// As it was built last, and as the user sees it. None in parts of a former version.
-static std::optional<Transform> ask_beginning(const FEATURE_RECORD* record) {
-    const auto* feature = dynamic_cast<const MODL_feature*>(record);
-    if (!feature || !feature->GetStart().scale) return {};
-    return PX_ask_seen_transform(feature->tag())(feature->GetStart());
 }
 
 std::vector<std::string> describe_place(const FEATURE_RECORD* feature) {
@@ -99,8 +99,7 @@ std::vector<std::string> describe_place(const FEATURE_RECORD* feature) {
 
 // Wherever such an expression is listed or typed.
 static std::string describe_expression(const EXP_generic* expression) {
-    if (const auto dimensions = OM_ask_referrers<QDS::RPO_dimension>(expression, "driven_by"); dimensions.size() == 1)
-        return describe_dimension(*dimensions.front());
+    if (const QDS::RPO_dimension* dimension = RPO_ask_driven_by(expression)) return describe_dimension(*dimension);
     const std::vector<FEATURE_RECORD*> features = EXP_ask_features_of_exp(expression);
     return features.size() == 1 ? describe_numbers(features.front(), expression) : "";
 }
@@ -108,7 +107,6 @@ static const SessionStep step{
     {.name = "where X and Y count from", .start = [] { EXP_set_describer(describe_expression); }}};
 
 PlaceAxes::PlaceAxes(const FEATURE_RECORD* record) {
-    if (record) show(record->GetType(), ask_beginning(record));
     const MODL_feature* feature = ask_placed(record);
     if (!feature) return;
     const Transform zero = PX_ask_seen_transform(feature->tag())(MODL_placement::ask_zero(feature));
@@ -124,12 +122,6 @@ void PlaceAxes::show(tag_t seen_face, const char* type) const {
     const Transform zero = PX_ask_seen_transform(seen_face)(MODL_to_transform(*on));
     draw("X", zero.origin, zero.axes.x);
     if (MODL_ask_rules(type).positioned == MODL_by_centre) draw("Y", zero.origin, zero.axes.y);
-}
-void PlaceAxes::show(const std::string& type, const std::optional<Transform>& seen) const {
-    DSS_TEMP_delete_by_label(m_drawn);
-    if (!seen || !MODL_ask_rules(type).is_sketch()) return;
-    draw("Width", seen->origin, seen->axes.x);
-    draw("Depth", seen->origin, seen->axes.y);
 }
 void PlaceAxes::draw(const char* name, const QDS::Math::Point3& zero, const QDS::Math::Vector3& axis) const {
     constexpr double inches_on_screen = 0.75;

@@ -1,4 +1,5 @@
-// From where a feature's numbers count, and to which side: in words, and as two axes in the graphics window.
+// From where a feature's numbers count, and to which side: in words, and for X and Y as two axes in the graphics
+// window.
 #pragma once
 #include <optional>
 
@@ -20,8 +21,6 @@ public:
     ~PlaceAxes() { DSS_TEMP_delete_by_label(m_drawn); }
     PlaceAxes(const PlaceAxes&) = delete;
     void show(tag_t face, const char* type) const;  // of a new feature there; null: none
-    void show(const std::string& type,
-              const std::optional<QDS::Math::Transform>& seen) const;  // of a sketch that begins there
 
 private:
     void draw(const char* name, const QDS::Math::Point3& zero, const QDS::Math::Vector3& axis) const;

@@ -56,7 +56,6 @@ private:
     const char *const m_type, *const m_base_type, *const m_stem;  // of its parameters' names
     std::vector<Length> m_lengths;
     QDUI_selection_s m_base;
-    const PlaceAxes m_axes;
 };
 
 FeatureDialog::FeatureDialog(const char* type, const char* base_type, const char* stem, std::vector<Length> lengths)
@@ -66,16 +65,12 @@ FeatureDialog::FeatureDialog(const char* type, const char* base_type, const char
     PSCM_remove_all_objects(-1);
     if (!picked.empty() && ask_base(picked.back(), base_type)) SEL_add_tag_to_list(&m_base.selected, picked.back());
     SEL_highlight_list(&m_base.selected);
-    m_axes.show(m_type, ask_beginning());
     SEL_enable_rm_types(&m_base.filter, {RM_feature, RM_datum_plane, RM_line, RM_arc, RM_conic, RM_spline});
     m_base.filter_procedure = [base_type](SEL_selected_object_s* object, QDUI_selection_s* selection) {
         return SEL_filter_work_part(object, selection) &&
                (ask_base(object->tag, base_type) || SEL_refuse("the feature can't stand on it"));
     };
-    m_base.callback = [this](auto*, auto*) {
-        SEL_keep_latest(&m_base);
-        m_axes.show(m_type, ask_beginning());
-    };
+    m_base.callback = [this](auto*, auto*) { SEL_keep_latest(&m_base); };
 }
 
 MODL_feature* FeatureDialog::ask_picked_base() const {

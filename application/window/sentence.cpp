@@ -216,11 +216,11 @@ tag_t Sentence::object() {
 }
 
 // What an object stands for where it is of no use itself: a feature for the single point, curve or datum that it makes,
-// an expression for the dimension that it drives.
+// an expression for the dimension that it drives, while that is shown.
 static tag_t ask_meant(tag_t object) {
     if (const auto* expression = TAG_ask<QDS::EXP_generic>(object)) {
-        const auto dimensions = OM_ask_referrers<QDS::RPO_dimension>(expression, "driven_by");
-        return dimensions.size() == 1 ? dimensions.front()->tag() : object;
+        const QDS::RPO_dimension* dimension = RPO_ask_driven_by(expression);
+        return dimension && !dimension->IsAsleep() ? dimension->tag() : object;
     }
     if (RM_ask_entity_type(object) != RM_feature) return object;
     const std::vector<QDS::RM_entity*> made = RM_ask_entities_of_feature(object);
