@@ -337,7 +337,7 @@ static const UI_verb set_verb{{.name = "set",
                                .usage = "FIELD VALUE",
                                .help = "Gives a field a new value, and leaves it.",
                                .more = "set List row 3\n"
-                                       "set Expressions width, height    several choices\n"
+                                       "set Expressions width, height    in a list that takes several\n"
                                        "set height width / 4\n"
                                        "set height Unit in    for the [mm] beside it\n"
                                        "set Type Maximum\nset Associative on\nset Name \"\"",
