@@ -7,7 +7,6 @@
 
 #include "application/console/object_names.h"
 #include "application/console/warnings.h"
-#include "application/links/unseen.h"
 #include "application/start.h"
 #include "corebase/cfi.h"
 #include "featurecore/suppression.h"
@@ -25,6 +24,7 @@
 #include "occtree/occ.h"
 #include "proofline/check.h"
 #include "scriptrec/importer.h"
+#include "shapeops/extract.h"
 #include "shapeops/ip.h"
 #include "vaultlink/qdmgr.h"
 #include "widgetry/selection/pscm.h"
@@ -194,14 +194,24 @@ static void tell_what_has_failed(const std::set<tag_t>& made, const std::set<tag
                  (features.size() > 1 ? " have failed and are left out." : " has failed and is left out."));
 }
 
-static void tell_who_leaves_it_out(const std::set<tag_t>& made, const std::set<tag_t>& opened) {
-    std::set<tag_t> bodies;
+// A copy that is linked At Timestamp has only what its source had then.
+static void tell_which_copies_lack_it(const std::set<tag_t>& made, const std::set<tag_t>& opened) {
+    std::map<std::vector<std::string>, std::vector<std::string>> features_by_copies;
     for (const tag_t tag : made) {
         auto* feature = TAG_ask<MODL_feature>(tag);
         const bool is_new = feature && !opened.contains(OM_ask_object_tag(feature->GetPart()));
-        if (const auto* body = is_new ? feature->GetBody() : nullptr) bodies.insert(body->tag());
+        const auto* body = is_new ? feature->GetBody() : nullptr;
+        if (!body) continue;
+        std::vector<std::string> copies;
+        for (const EXTRACT_link* link : EXTRACT_ask_links_of_source(body->tag()))
+            if (const FEATURE_RECORD* last = link->GetTimestampFeature(); last && FREC_earlier()(last, feature))
+                copies.push_back(name_with_part(link->tag()));
+        if (!copies.empty()) features_by_copies[copies].push_back(name_with_part(tag));
     }
-    for (const tag_t body : bodies) tell_of_unseen(EXTRACT_ask_links_of_source(body), &made);
+    for (const auto& [copies, features] : features_by_copies)
+        UI_print(UI_list(features) + (features.size() > 1 ? " aren't in " : " isn't in ") + UI_list(copies) +
+                 (copies.size() > 1 ? ", which are" : ", which is") +
+                 " linked At Timestamp. Link Browser changes that.");
 }
 
 static void tell_what_is_gone(const std::map<tag_t, Named>& gone) {
@@ -344,7 +354,7 @@ static void tell_all() {
     tell_what_parts_are_made(done.made_parts);
     tell_what_is_made(done.made, done.new_parts);
     tell_what_has_failed(done.made, opened);
-    tell_who_leaves_it_out(done.made, opened);
+    tell_which_copies_lack_it(done.made, opened);
     tell_warnings();
     tell_what_is_written(done);
     tell_what_is_left_out(done.left_out);
