@@ -33,7 +33,6 @@
 #include "spacework/so.h"
 #include "undoledger/undo.h"
 #include "userwords/user.h"
-#include "viewkit/dss_hilt.h"
 #include "viewkit/dss_temp.h"
 #include "widgetry/selection/sel_command.h"
 #include "widgetry/selection/sel_refusal.h"
@@ -101,10 +100,7 @@ private:
 // A new pick takes the place of the former one, before the block counts them.
 void on_gesture(QDUI_selection_s& selection, std::function<void(DLG_cb_data_s*, const SEL_gesture_s&)> take) {
     selection.callback = [&selection, take, former = selection.callback](DLG_cb_data_s* dialog, auto* pick) {
-        while (selection.selected.size() > 1) {
-            DSS_HILT_unhighlight_object(selection.selected.front().tag);
-            selection.selected.remove(selection.selected.front().tag);
-        }
+        SEL_keep_latest(&selection);
         former(dialog, pick);
         take(dialog, selection.gesture);
     };
@@ -309,8 +305,7 @@ std::string HoleDialog::make() const {
 // linked body, whose bores move by themselves.
 void HoleDialog::follow(const MODL_feature& hole, const Rim& rim, const RM_entity* face) {
     const FEATURE_RECORD* owner = rim.owner();
-    if (!owner) return;
-    if (owner == face->GetFeature() && !MODL_ask_rules(owner).is_linked) return;
+    if (!owner || (owner == face->GetFeature() && !MODL_ask_rules(owner).is_linked)) return;
     const std::vector<tag_t> own_rims = RPO_ask_avail_topology_for_rpo(&hole).tool_edges;
     if (own_rims.empty()) {  // the other bore goes on in it; in a third one it goes along with that
         const MODL_feature* carrying = MODL_placement::ask_carrying_feature(&hole);
