@@ -157,26 +157,8 @@ private:
         EXTRACT_renewal_s renewal;
         const int error = m_link->Redefine(request, &renewal);
         m_changed = !error;
-        if (m_changed && !sources.empty()) {
-            tell_of_twins(sources.front());
-            tell_what_to_check(*m_link, renewal);
-        }
+        if (m_changed && !sources.empty()) tell_what_to_check(*m_link, renewal);
         return error;
-    }
-    // A linked part has taken by itself what its source has got in place of something else.
-    void tell_of_twins(tag_t source) const {
-        if (m_link->GetKind() != EXTRACT_kind::body) return;
-        const auto is_twin = [this](const EXTRACT_link* other) {
-            const auto centre = [](const EXTRACT_link* link) {
-                return QDS::Zelt::mass(link->GetGiven()->body)->axes.origin;
-            };
-            return other != m_link && other->GetPart() == m_link->GetPart() &&
-                   QDS::Zelt::length(centre(other) - centre(m_link)) < 1e-6;  // else it is wanted in two places
-        };
-        for (const EXTRACT_link* other : EXTRACT_ask_links_of_source(source))
-            if (is_twin(other))
-                UI_print(other->GetUserObjectName() + " is a copy of it, too: " +
-                         OM_ask_user_name(OM_ask_object_tag(other->GetPart())) + " has it twice.");
     }
 
     bool apply() {
