@@ -6,8 +6,9 @@
 #include <set>
 
 #include "modelstore/exp_queries.h"
+#include "modelstore/exp_text.h"
 #include "occtree/as_shown.h"
-#include "spacework/point_methods.h"
+#include "spacework/scalar_methods.h"
 #include "spacework/so.h"
 #include "spacework/xform_methods.h"
 
@@ -40,6 +41,16 @@ tag_t ask_constructed_rim(tag_t point) {
     const auto way = copy ? SO_ask_parms<XFORM_assy_ctxt_parms>(copy->xform) : std::nullopt;
     const auto centre = ask_method<POINT_center_of_conic_parms>(way ? copy->point : point);
     return centre ? OCC_ask_as_shown(way ? way->from : CONTEXT_ask_work_occ(), centre->conic) : NULL_TAG;
+}
+
+TypedPlace ask_typed_place(tag_t point) {
+    TypedPlace place;
+    const auto typed = ask_method<POINT_three_scalars_parms>(point);
+    for (int i = 0; typed && i < std::ssize(place); ++i) {
+        const auto* expression = TAG_ask<EXP_generic>(SCALAR_ask_exp(typed->scalars[i]));
+        if (expression && !ask_names_in(*expression).empty()) place[i] = EXP_GetRhsString(expression);
+    }
+    return place;
 }
 
 std::vector<std::string> ask_constructed_from(tag_t point) {

@@ -5,6 +5,7 @@
 #include <map>
 #include <numbers>
 #include <optional>
+#include <set>
 
 #include "application/blocks/constructed_centre.h"
 #include "application/command.h"
@@ -20,6 +21,7 @@
 #include "modelstore/behind.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/unit.h"
+#include "modelstore/update.h"
 #include "numerix/to_zelt.h"
 #include "occtree/as_shown.h"
 #include "occtree/occ.h"
@@ -29,6 +31,7 @@
 #include "qdutilsint/blocks/enumeration.h"
 #include "qdutilsint/blocks/selections.h"
 #include "qdutilsint/blocks/specify.h"
+#include "scriptrec/expression.h"
 #include "scriptrec/rpo_builder.h"
 #include "spacework/so.h"
 #include "undoledger/undo.h"
@@ -80,6 +83,7 @@ private:
     bool goes_along() const;
     std::string remark_on_rim() const;  // where the hole won't go along with it
     std::string make() const;
+    void keep_formulas(const MODL_feature& hole) const;
     static void follow(const MODL_feature& hole, const Rim& rim, const RM_entity* face);
 
     BLK_block<BLK_FaceCollector> m_face_block;
@@ -91,6 +95,7 @@ private:
     tag_t m_face = NULL_TAG;
     std::optional<Math::Point3> m_centre;  // in the displayed part
     tag_t m_rim = NULL_TAG;                // whose centre that is
+    TypedPlace m_typed;                    // by formulas that the hole is to keep
     Limit m_limit = to_depth;
     const int m_drawn = DSS_TEMP_new_label();
     const PlaceAxes m_axes;
@@ -168,6 +173,7 @@ void HoleDialog::take_face(const SEL_gesture_s& gesture) {
     m_centre = std::nullopt;
     if (!gesture.object.from_list) m_centre = gesture.object.point;
     m_rim = NULL_TAG;
+    m_typed = {};
     m_axes.show(m_face, "Hole");
     BLK_activate_selection(m_centre_block);
 }
@@ -221,6 +227,7 @@ void HoleDialog::take_centre(DLG_cb_data_s* dialog, const SEL_gesture_s& gesture
     m_centre = is_snapped ? snap.point : UIPOS_in_view(gesture.position, gesture.vseq);
     m_rim = is_snapped && snap.type == INFER_PT_centre ? snap.objects[0] : NULL_TAG;
     if (!snap.type && method != Method::cursor_location) m_rim = ask_rim_of(snap.objects[0]);
+    m_typed = {};
     const bool is_on_point = is_snapped && snap.type == INFER_PT_existing;
     const std::string on_point = is_on_point ? remark_on_point(snap.objects[0]) : "";
     mtStatusAreaImmediate("The centre is at " + UI_write_point(*m_centre) + "." + remark_on_rim() + on_point);
@@ -239,14 +246,15 @@ std::string HoleDialog::remark_on_rim() const {
     return " " + describe_unfollowed("It", {m_rim}, "centred on");
 }
 
-// A rim counts as if it had been clicked, of anything else only the place.
+// A rim counts as if it had been clicked, and the hole takes formulas over. Of anything else only the place counts.
 void HoleDialog::take_constructed_centre(DLG_cb_data_s* dialog) {
     QDUI_selection_s& centre = BLK_ask_selection(m_centre_block);
     if (centre.selected.empty()) return;
     const tag_t point = centre.selected.front().tag;
     m_centre = PX_ask_point_on(point);
     m_rim = ask_constructed_rim(point);
-    const std::string remark = m_rim ? remark_on_rim() : remark_on_point(point);
+    m_typed = ask_typed_place(point);
+    const std::string remark = m_rim || m_typed != TypedPlace() ? remark_on_rim() : remark_on_point(point);
     mtStatusAreaImmediate("The centre is at " + UI_write_point(*m_centre) + "." + remark);
     SEL_free_list(&centre.selected);
     SO_discard(point);
@@ -298,7 +306,41 @@ std::string HoleDialog::make() const {
     if (error) return reason.empty() ? ERROR_decode(error) : reason;
     const auto& hole = dynamic_cast<const MODL_feature&>(*FREC_ask_features_of_part(CONTEXT_ask_work_part()).back());
     if (rim) follow(hole, *rim, face);
+    if (m_typed != TypedPlace()) keep_formulas(hole);
     return "";
+}
+
+// Only the hole that has been made shows that it can't follow.
+void tell_left(const MODL_feature& hole, const std::set<std::string>& behind) {
+    UI_print(OM_ask_user_name(hole.tag()) + " doesn't follow " + UI_list({behind.begin(), behind.end()}, " or ") + ".");
+}
+
+bool is_true_for(const EXP_generic* number, const std::string& formula) {
+    constexpr double noise = 1e-6;
+    const Formula::Value value = EXP_ask_value_if_edited(number, formula, number->GetUnit());
+    const auto* there = std::get_if<Formula::Number>(&value);
+    const auto* here = std::get_if<Formula::Number>(&number->GetValue());
+    return there && here && std::abs(there->value - here->value) < noise;
+}
+
+// Those that are true for its own numbers as they stand, which count from a corner, along the axes of the plate.
+void HoleDialog::keep_formulas(const MODL_feature& hole) const {
+    constexpr double noise = 1e-9;
+    std::set<std::string> left;
+    for (const auto& [role, axis] : {std::pair("x", hole.GetStart().axes.x), {"y", hole.GetStart().axes.y}}) {
+        const EXP_generic* number = hole.GetExpression(role);
+        const std::array shares{axis.x, axis.y, axis.z};
+        for (int i = 0; i < std::ssize(shares); ++i) {
+            if (m_typed[i].empty() || std::abs(shares[i]) < noise) continue;
+            const std::string formula = shares[i] > 0 ? m_typed[i] : "-(" + m_typed[i] + ")";
+            if (std::abs(shares[i]) > 1 - noise && is_true_for(number, formula))
+                JAM_log_failure(OrvaneOpen::Expression.EditFormula.journalled(number->tag(), formula));
+            else
+                left.insert(m_typed[i]);
+        }
+    }
+    JAM_log_failure(UPDATE_do_update_no_message());
+    if (!left.empty()) tell_left(hole, left);
 }
 
 // Who centres a hole on a rim or a circle wants it there also when that moves. What it stands on takes it along, but a
@@ -310,7 +352,7 @@ void HoleDialog::follow(const MODL_feature& hole, const Rim& rim, const RM_entit
     if (own_rims.empty()) {  // the other bore goes on in it; in a third one it goes along with that
         const MODL_feature* carrying = MODL_placement::ask_carrying_feature(&hole);
         if (!carrying || MODL_ask_rules(carrying).stands_on != MODL_on_face)
-            UI_print(OM_ask_user_name(hole.tag()) + " doesn't follow " + OM_ask_user_name(owner->tag()) + ".");
+            tell_left(hole, {OM_ask_user_name(owner->tag())});
         return;
     }
     constexpr int centre = JA_RPO_ask_arc_code(RPO_centre);
