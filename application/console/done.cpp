@@ -7,6 +7,7 @@
 
 #include "application/console/object_names.h"
 #include "application/console/warnings.h"
+#include "application/links/unseen.h"
 #include "application/start.h"
 #include "corebase/cfi.h"
 #include "featurecore/suppression.h"
@@ -24,7 +25,6 @@
 #include "occtree/occ.h"
 #include "proofline/check.h"
 #include "scriptrec/importer.h"
-#include "shapeops/extract.h"
 #include "shapeops/ip.h"
 #include "vaultlink/qdmgr.h"
 #include "widgetry/selection/pscm.h"
@@ -194,24 +194,14 @@ static void tell_what_has_failed(const std::set<tag_t>& made, const std::set<tag
                  (features.size() > 1 ? " have failed and are left out." : " has failed and is left out."));
 }
 
-// A copy that is linked At Timestamp has only what its source had then.
-static void tell_which_copies_lack_it(const std::set<tag_t>& made, const std::set<tag_t>& opened) {
-    std::map<std::vector<std::string>, std::vector<std::string>> features_by_copies;
+static void tell_who_leaves_it_out(const std::set<tag_t>& made, const std::set<tag_t>& opened) {
+    std::set<tag_t> bodies;
     for (const tag_t tag : made) {
         auto* feature = TAG_ask<MODL_feature>(tag);
         const bool is_new = feature && !opened.contains(OM_ask_object_tag(feature->GetPart()));
-        const auto* body = is_new ? feature->GetBody() : nullptr;
-        if (!body) continue;
-        std::vector<std::string> copies;
-        for (const EXTRACT_link* link : EXTRACT_ask_links_of_source(body->tag()))
-            if (const FEATURE_RECORD* last = link->GetTimestampFeature(); last && FREC_earlier()(last, feature))
-                copies.push_back(name_with_part(link->tag()));
-        if (!copies.empty()) features_by_copies[copies].push_back(name_with_part(tag));
+        if (const auto* body = is_new ? feature->GetBody() : nullptr) bodies.insert(body->tag());
     }
-    for (const auto& [copies, features] : features_by_copies)
-        UI_print(UI_list(features) + (features.size() > 1 ? " aren't in " : " isn't in ") + UI_list(copies) +
-                 (copies.size() > 1 ? ", which are" : ", which is") +
-                 " linked At Timestamp. Link Browser changes that.");
+    for (const tag_t body : bodies) tell_of_unseen(EXTRACT_ask_links_of_source(body), &made);
 }
 
 static void tell_what_is_gone(const std::map<tag_t, Named>& gone) {
@@ -237,16 +227,32 @@ static void tell_who_refers(const char* by, const Referring& users, const char* 
             UI_print(std::string(by) + " of " + UI_list(all) + " still refer to " + UI_list(names) + "." + what_helps);
 }
 
+// It stands in an assembly that has lost the part, or in none that has it, as a list of parts may.
+static bool is_left_without(tag_t user, tag_t part, tag_t changed) {
+    std::vector<tag_t> assemblies = OCC_ask_assemblies_above(user);
+    assemblies.push_back(user);
+    bool has_it = false;
+    for (const tag_t assembly : assemblies)
+        if (OCC_is_descendant(part, assembly))
+            has_it = true;
+        else if (OCC_is_descendant(changed, assembly))
+            return true;
+    return !has_it;
+}
+
 // Measures, and links by a component, are marked when that goes. Formulas and other links, as those of a mirrored part,
 // still have the part: whoever has put another component in its place would keep the former one's sizes, shape, mass or
 // price.
 static void tell_who_refers_to_gone_parts(const std::set<std::pair<tag_t, tag_t>>& gone_components) {
+    std::multimap<tag_t, tag_t> gone;  // parts, also from below those components, and the assemblies without them
+    for (const auto& [component, assembly] : gone_components)
+        for (const tag_t part : OCC_ask_parts_in_assembly(component))
+            if (!OCC_is_descendant(part, assembly)) gone.emplace(part, assembly);
+
     std::map<tag_t, std::set<tag_t>> lost;  // by the parts that refer to them
-    for (const auto& [gone_part, assembly] : gone_components)
-        for (const tag_t part : OCC_ask_parts_in_assembly(gone_part))  // and those below it
-            if (!OCC_is_descendant(part, assembly))
-                for (const tag_t user : PART_ask_users(part))
-                    if (!OCC_is_descendant(user, gone_part)) lost[user].insert(part);
+    for (const auto& [part, assembly] : gone)
+        for (const tag_t user : PART_ask_users(part))
+            if (!gone.contains(user) && is_left_without(user, part, assembly)) lost[user].insert(part);
 
     Referring by_formulas, by_links;
     for (const auto& [user, its_parts] : lost) {
@@ -354,7 +360,7 @@ static void tell_all() {
     tell_what_parts_are_made(done.made_parts);
     tell_what_is_made(done.made, done.new_parts);
     tell_what_has_failed(done.made, opened);
-    tell_which_copies_lack_it(done.made, opened);
+    tell_who_leaves_it_out(done.made, opened);
     tell_warnings();
     tell_what_is_written(done);
     tell_what_is_left_out(done.left_out);

@@ -2,6 +2,7 @@
 // changes break them.
 #include "application/part_files/opened.h"
 
+#include "application/links/unseen.h"
 #include "application/start.h"
 #include "featurecore/update_marks.h"
 #include "featureops/position.h"
@@ -49,6 +50,7 @@ static void tell_of_links(tag_t part) {
         if (has_lost_source(link)) left.push_back(link->GetUserObjectName());
         if (lacks_assembly(link)) apart.push_back(link->GetUserObjectName());
     }
+    tell_of_unseen(IP_ask_links_of_part(part));
     tell_of_left(left, part);
     tell_of(apart, part, " stays as it was: the assembly in which it was linked isn't there.",
             " stay as they were: the assembly in which they were linked isn't there.");

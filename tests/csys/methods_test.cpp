@@ -305,10 +305,12 @@ TEST_F(CsysDialog, OneWithNothingToFollowFollowsByAnotherTypeOrReference) {
     objects.erase("ring");
     for (const tag_t csys : {absolute, orphan}) {
         options.csys = csys;
-        run({{dialog, {"set Type Three Planes", "pick px py pz", "press OK"}}});
+        run({{dialog,
+              {shows("[ ] Associative"), "set Type Three Planes", shows("[x] Associative"), "pick px py pz",
+               "press OK"}}});
     }
     options.csys = other_orphan;
-    run({{dialog, {"set From Selected CSYS", "pick base", "set Z 30", "press OK"}}});
+    run({{dialog, {shows("[ ] Associative"), "set From Selected CSYS", "pick base", "set Z 30", "press OK"}}});
     move_all(moved);
     for (const tag_t csys : {absolute, orphan, other_orphan}) EXPECT_THAT(v6062(csys), IsAt(moved(target)));
 }

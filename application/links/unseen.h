@@ -1,0 +1,9 @@
+#pragma once
+#include <set>
+#include <vector>
+
+#include "shapeops/extract.h"
+
+// Says which features bodies got after they were linked At Timestamp, if the assembly shows only those copies: then
+// nobody sees them there. Of some features it only looks at these.
+void tell_of_unseen(const std::vector<EXTRACT_link*>& links, const std::set<tag_t>* features = nullptr);
