@@ -79,12 +79,10 @@ void tell_what_to_check(const EXTRACT_link& link, const EXTRACT_renewal_s& renew
     CountedFrom counted;
     add_users(link, faces, counted);
     if (counted.users.empty()) return;
-    const std::string name = link.GetUserObjectName();
-    const std::string what = renewal.turns ? name + " may lie turned or mirrored"
-                             : lies_elsewhere
-                                 ? name + " lies elsewhere"
-                                 : list_names({counted.faces.begin(), counted.faces.end()}) +
-                                       (counted.faces.size() == 1 ? " may be another one" : " may be other ones");
+    std::string what = list_names({counted.faces.begin(), counted.faces.end()}) +
+                       (counted.faces.size() == 1 ? " may be another one" : " may be other ones");
+    if (lies_elsewhere) what = link.GetUserObjectName() + " lies elsewhere";
+    if (renewal.turns) what = link.GetUserObjectName() + " may lie turned or mirrored";
     UI_print(what + " in this source: check " + UI_list(counted.users) + ".");
 }
 
