@@ -331,7 +331,7 @@ bool is_true_for(const EXP_generic* number, const std::string& formula) {
     return there && here && std::abs(there->value - here->value) < noise;
 }
 
-// Those that are true for its own numbers as they stand, which count from a corner, along the axes of the plate.
+// They are true for the hole's own numbers where these count along the same axes, from the same corner.
 void HoleDialog::keep_formulas(const MODL_feature& hole) const {
     constexpr double noise = 1e-9;
     std::set<std::string> left;

@@ -72,7 +72,7 @@ void add_users(const EXTRACT_link& link, const Copies& faces, CountedFrom& count
 // without features doesn't say where it begins, so that X and Y still count from where the former one did.
 void tell_what_to_check(const EXTRACT_link& link, const EXTRACT_renewal_s& renewal) {
     constexpr double noise = 1e-3;
-    const bool lies_elsewhere = link.GetGiven()->first_start && length(renewal.way) > noise;
+    const bool lies_elsewhere = link.GetGiven()->first_start && (renewal.turns || length(renewal.way) > noise);
     Copies faces;
     for (const QDS::RM_entity* face : RM_ask_referred_of_feature(link.tag()))
         if (lies_elsewhere || renewal.unsure.contains(face->GetId())) faces[face->tag()] = face->tag();
