@@ -4,7 +4,7 @@
 //   auto* dimension = RPO_dimension::Create(hole, RPO_perpendicular, {edge}, {rim, RPO_centre});
 //   dimension->Drive(expression);  // from now on the hole stands so far from the edge
 //
-// What they set of its "x" and "y" a feature hasn't itself; that comes back as numbers when the last one goes. A
+// What they hold of its "x" and "y" a feature hasn't itself; that comes back as a number once none holds it. A
 // dimension goes with its feature and its target. While the target is out of the model, it holds nothing.
 #pragma once
 #include "corebase/listeners.h"
@@ -137,7 +137,8 @@ const QDS::RPO_dimension* RPO_ask_horizontal(const FEATURE_RECORD* feature);
 QDS::Zelt::Result<RPO_solution_s> RPO_ask_solution(MODL_feature* feature);
 // The plane in which the feature is positioned, in its part.
 QDS::Zelt::Result<QDS::Zelt::Frame> RPO_ask_plane(MODL_feature* feature);
-MODL_place_s RPO_ask_present_place(const MODL_feature* feature);  // by its dimensions, or its own "x" and "y"
+QDS::Zelt::Frame RPO_ask_built_plane(const MODL_feature* feature);  // as it was when that was built last
+MODL_place_s RPO_ask_present_place(const MODL_feature* feature);    // by its dimensions, or its own "x" and "y"
 
 // Whether the user sees the feature's dimensions. That is the session's affair and changes no part.
 void RPO_show_dimensions(const FEATURE_RECORD* feature, bool shown);
