@@ -1,8 +1,12 @@
 // "Datum Plane": at a distance from what is picked.
 #include "application/command.h"
+#include "application/features/place_axes.h"
 #include "application/units/typed_lengths.h"
 #include "corebase/error.h"
+#include "featureops/feature_types.h"
+#include "modelaid/px.h"
 #include "modelstore/solid.h"
+#include "numerix/wcs.h"
 #include "qdutilsint/blocks/dimensions.h"
 #include "qdutilsint/blocks/selections.h"
 #include "qdutilsint/information/datum_constraints.h"
@@ -23,6 +27,7 @@ public:
 
 private:
     void take(const SEL_gesture_s& gesture);
+    std::optional<Math::Transform> ask_beginning() const;  // as the user sees it
     std::string make() const;
 
     BLK_block<BLK_FaceCollector> m_base_block;
@@ -64,6 +69,13 @@ void DatumPlaneDialog::take(const SEL_gesture_s& gesture) {
     mtStatusAreaImmediate(error ? ERROR_decode(error) : method);
 }
 
+std::optional<Math::Transform> DatumPlaneDialog::ask_beginning() const {
+    const auto* base = PART_ask_shown<RM_entity>(m_base);
+    if (!base) return Math::Transform{wcs.origin, wcs.axes};
+    const Zelt::Result<Zelt::Frame> plane = MODL_ask_face_frame(base->GetShape());
+    return plane ? std::optional(PX_ask_seen_transform(m_base)(MODL_to_transform(*plane))) : std::nullopt;
+}
+
 // The whole plane or nothing. Answers why it is nothing.
 std::string DatumPlaneDialog::make() const {
     const auto* base = PART_ask_shown<RM_entity>(m_base);
@@ -89,6 +101,7 @@ void DatumPlaneDialog::run() {
     const MT_items items{
         m_base_block.item(),
         m_distance.item(),
+        {MT_LABEL, MT_text_of([this] { return describe_sizes("Datum Plane", {"Distance"}, ask_beginning()); })},
         {MT_BUTTON, "List Constraints", MT_on(MT_ACTIVATED, [](auto*, auto*) { datum_info_lister(0); })},
         {MT_START_CB, start},
         {MT_OK_CB, finish}};

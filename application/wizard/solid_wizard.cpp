@@ -1,10 +1,12 @@
 // A small wizard: a solid in three steps.
 #include "application/command.h"
+#include "application/features/place_axes.h"
 #include "application/units/typed_lengths.h"
 #include "corebase/error.h"
 #include "featureops/history.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/unit.h"
+#include "numerix/wcs.h"
 #include "qdutilsint/wizard/wiz.h"
 #include "shapeaid/named_planes.h"
 #include "undoledger/undo.h"
@@ -29,6 +31,8 @@ MT_items items_of(int step, Solid* solid) {
     MT_items items;
     for (const std::string& size : sizes_of_shapes[solid->shape])
         items.emplace_back(MT_REAL, label_of_length(size), &solid->sizes[size]);
+    items.emplace_back(MT_LABEL, describe_sizes(shapes[solid->shape], sizes_of_shapes[solid->shape],
+                                                QDS::Math::Transform{wcs.origin, wcs.axes}));
     return items;
 }
 
