@@ -100,7 +100,7 @@ static tag_t ask_joined_section(const Curves& curves) {
 static std::string ask_why_all_stays(const Curves& old_curves) {
     const auto carries_any = [](tag_t curve) { return !SO_ask_children(curve).empty(); };
     if (old_curves.empty() || ask_joined_section(old_curves) || std::ranges::any_of(old_curves, carries_any)) return "";
-    std::string text = "No point or direction stands on them.";
+    std::string text = "No point or direction stands on what is picked, so nothing would be replaced.";
     for (const std::string& line : ask_staying(old_curves)) text += " " + line;
     return text;
 }

@@ -18,7 +18,7 @@ static void save() {
         if (PART_ask_modified(part)) changed.push_back(PART_name_for_display(part));
     if (!changed.empty())
         UI_print(UI_list(changed) + (changed.size() > 1 ? " have" : " has") +
-                 " changes outside the work part; \"menu Save All\" saves them.");
+                 " changes that are not saved (\"menu Save All\").");
 }
 
 static const Command command{{.name = "Save",
