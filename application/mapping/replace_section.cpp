@@ -14,6 +14,7 @@
 #include "widgetry/dialogs/mt_accelerator.h"
 #include "widgetry/selection/sel_intent.h"
 #include "widgetry/selection/sel_scope.h"
+#include "widgetry/windows/frame.h"
 
 using Curves = std::vector<tag_t>;
 
@@ -118,7 +119,10 @@ static std::vector<std::string> replace(const Curves& old_curves, const Curves& 
 
     const auto status = UI_SC_section_mapping(1, &section, question, note_pairs, &replaced, true, true);
     std::vector<std::string>& lines = replaced.lines;
-    if (status == UI_SC_MAPPING_CANCELLED || (!joined && lines.empty())) return {"Nothing was replaced."};
+    if (status == UI_SC_MAPPING_CANCELLED || (!joined && lines.empty())) {
+        mtClearStatusArea();  // which may say that curves were mapped
+        return {"Nothing was replaced."};
+    }
     if (status == UI_SC_MAPPING_PARTIAL) lines.push_back("Some curves have no partner.");
     SO_delete_if_unused(section);
     ERROR_raise_if(OrvaneOpen::Update.DoUpdate.journalled(change.mark()));
