@@ -587,7 +587,7 @@ void EXP_linked_s::fix(const std::function<bool(const Source&)>& is_lost) {
 static int find_counterpart(tag_t part, const std::string& foreign_name, EXP_generic** found) {
     const std::string variable = variable_in(foreign_name);
     if ((*found = EXP_generic_ask_exp_of_var(part, variable))) return 0;
-    return EXP_refuse(EXP_not_found, part, "There is nothing called \"" + variable + "\".");
+    return EXP_refuse(EXP_not_found, part, "There is nothing called " + EXP_quote(variable) + ".");
 }
 
 static int redirect_override(EXP_generic* expression, tag_t new_part) {

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "corebase/text.h"
+#include "modelstore/exp_text.h"
 #include "numerix/acom.h"
 
 static std::string answers;
@@ -23,7 +24,7 @@ std::string UI_fold(std::string_view name) {
     return QDS::UString(folded).to_lower().to_locale();
 }
 
-std::string UI_quote(const std::string& name) { return '"' + name + '"'; }
+std::string UI_quote(const std::string& name) { return EXP_quote(name); }
 
 std::string UI_say_who_waits(const std::string& title) {
     return UI_quote(title) + " waits for an answer: press one of its buttons first.";
