@@ -240,6 +240,17 @@ TEST_F(Translators, ADrawingThatCannotBeExportedIsNotPassedOver) {
     EXPECT_FALSE(fs::exists(file("first.igs")));
 }
 
+TEST_F(Translators, ADrawingWithItsPartNeedsTheFileOfThat) {
+    DWG_create_drawing(CONTEXT_ask_work_part(), "Sheet 1", 200, 100);
+    UI_script user{{"Export IGES", {"press Choose Drawing"}},
+                   {"Drawings to Export", {"set List Sheet 1", "press OK"}},
+                   {"Export IGES", {"press OK"}},
+                   {"Drawing Associativity", {"press OK"}},
+                   {"Modified Part", {"press No"}}};
+    TRANS_export_dialog(TRANS_iges);
+    EXPECT_EQ(CFI_ask_script_jobs(true).running, 0);
+}
+
 TEST_F(Translators, ALogThatCannotBeWrittenIsToldFirst) {
     MODL_create_body(CONTEXT_ask_work_part(), "Cube", Zelt::block(1, {}, {1, 1, 1})->shape);
     fs::create_directory(file("shelf"));
