@@ -25,7 +25,6 @@ namespace {
 // The looks that an object has no attribute for. Few objects have any, so they stand beside it, and go with it.
 class Looks final : public PART_member {
 public:
-    std::string GetUserObjectName() const override { return "Object Display of " + OM_ask_user_name(GetSubject()); }
     static Looks* Of(tag_t subject) {
         const auto found = records.find(subject);
         return found == records.end() ? nullptr : TAG_ask<Looks>(found->second);
@@ -113,7 +112,11 @@ static bool is_override(const PART_member* object) {
 static std::vector<tag_t> ask_subject(const PART_member* looks) {
     return {static_cast<const Looks*>(looks)->GetSubject()};
 }
-[[maybe_unused]] static const bool registered = (DELETE_CM_register_users({is_override, ask_subject}), true);
+static std::vector<PART_member*> ask_component(const PART_member* looks) {  // one for all of its faces
+    return {TAG_ask<PART_member>(OCC_ask_part_occurrence(ask_subject(looks).front()))};
+}
+[[maybe_unused]] static const bool registered =
+    (DELETE_CM_register_users({is_override, ask_subject, ask_component}), true);
 
 // What keeps its looks by itself. An occurrence of what another part has doesn't: others show the same.
 static DisplayableObject* ask_own(tag_t object) {

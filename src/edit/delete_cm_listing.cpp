@@ -41,12 +41,18 @@ std::string name_entity(tag_t entity) {
     return name.empty() ? OM_ask_class_name(TAG_ask_pointer_of_tag(entity)) : name;
 }
 
-std::string name_owner(tag_t owner, const std::string& otherwise = nat110("Unknown Parent")) {
+std::string name_owner(tag_t owner) {
     if (!owner) return "";
     if (const auto* feature = TAG_ask<FEATURE_RECORD>(owner)) return FREC_ask_displayed_name(feature);
     if (const auto* table = TAG_ask<QDS::Expression::ExpressionParameterTable>(owner))
         return table->DescribeExpReference().front();
-    return is_entity(owner) ? name_entity(owner) : otherwise;
+    return is_entity(owner) ? name_entity(owner) : nat110("Unknown Parent");
+}
+
+// A component loses only what its assembly gave to it.
+std::string name_loser(tag_t user) {
+    const std::string name = name_owner(user);
+    return RM_ask_entity_type(user) == RM_component ? nat110("Object Display of ") + name : name;
 }
 
 std::string name_part_of(tag_t object) {
@@ -296,8 +302,7 @@ private:
         for (const auto& [user, parents] : m.broken) {
             const auto* feature = dynamic_cast<const FEATURE_RECORD*>(user);
             if (feature && FREC_facts(feature).product_interface_object) continue;
-            list(UString::format("%U in <%s>", name_owner(user->tag(), user->GetUserObjectName()),
-                                 name_part_of(user->tag())));
+            list(UString::format("%U in <%s>", name_loser(user->tag()), name_part_of(user->tag())));
             for (const tag_t parent : parents) {
                 const auto [type, name] = describe_parent(parent, feature && FREC_facts(feature).copies_body);
                 list(UString::format("%-38s%U in <%s>", label_parent(type), name, name_part_of(parent)));

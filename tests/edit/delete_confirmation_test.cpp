@@ -266,7 +266,7 @@ TEST_F(Deleting, ColoursThatAnAssemblyGaveAreNamed) {
         EXPECT_EQ(confirm({pocket, point}), DELETE_CM_go_on);
     }
     LOOK_set(in_stand("Hole(5) wall"), LOOK_color, 5);
-    EXPECT_THAT(report({pocket, point}), IsSupersetOf({"Object Display of BRACKET: Hole(5) wall in <stand.prt>",
+    EXPECT_THAT(report({pocket, point}), IsSupersetOf({"Object Display of BRACKET in <stand.prt>",
                                                        "Missing Parent Face : Hole(5) wall in <bracket.prt>"}));
 }
 
