@@ -1,5 +1,6 @@
 #include "modelstore/exp_attribute.h"
 
+#include "corebase/quote.h"
 #include "corebase/text.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_editor.h"
@@ -54,7 +55,7 @@ int follow(EXP_generic* expression, const std::string& title, const Attr::Value&
     const std::string comment = ExpJq::ExtractComment(expression);
     if (EXP_edit(expression, EXP_with_comment(write(value).formula, comment))) return 0;
     return EXP_refuse(EXP_bad_formula, expression->GetPart()->tag(),
-                      EXP_quote(expression->GetVarName()) + " follows " + EXP_quote(title) +
+                      STR_quote(expression->GetVarName()) + " follows " + STR_quote(title) +
                           ", and can't take a value of that type.");
 }
 bool has_new_attributes(tag_t object) {
