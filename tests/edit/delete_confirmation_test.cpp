@@ -265,9 +265,11 @@ TEST_F(Deleting, ColoursThatAnAssemblyGaveAreNamed) {
         const UI_script nobody{};
         EXPECT_EQ(confirm({pocket, point}), DELETE_CM_go_on);
     }
-    LOOK_set(in_stand("Hole(5) wall"), LOOK_color, 5);
-    EXPECT_THAT(report({pocket, point}), IsSupersetOf({"Object Display of BRACKET in <stand.prt>",
-                                                       "Missing Parent Face : Hole(5) wall in <bracket.prt>"}));
+    for (const char* face : {"Hole(5) wall", "Hole(5) bottom"}) LOOK_set(in_stand(face), LOOK_color, 5);
+    const auto lines = report({pocket, point});
+    EXPECT_EQ(std::ranges::count(lines, "Object Display of BRACKET in <stand.prt>"), 1);
+    EXPECT_THAT(lines, IsSupersetOf({"Missing Parent Face : Hole(5) wall in <bracket.prt>",
+                                     "Missing Parent Face : Hole(5) bottom in <bracket.prt>"}));
 }
 
 struct Sketcher final : QDS::System::Planecurveint {
