@@ -197,11 +197,13 @@ public:
         CFI_replace_file(m_sign, "");
         ENV_set_variable(CFI_reading_sign, m_sign.c_str());
         ENV_set_variable(CFI_output_stamp, job.output_stamp.empty() ? nullptr : job.output_stamp.c_str());
+        ENV_set_variable(PART_search_variable, PART_write_search().c_str());
     }
     Reading(const Reading&) = delete;
     ~Reading() {
         ENV_set_variable(CFI_reading_sign, nullptr);
         ENV_set_variable(CFI_output_stamp, nullptr);
+        ENV_set_variable(PART_search_variable, nullptr);
         CFI_delete_file(m_sign);
     }
     void wait() const { CFI_wait_for_reading(m_sign); }
