@@ -36,8 +36,8 @@ void UI_section_mapping_node::ask_node_curves(tag_t* snapshot_curve, tag_t* new_
 
 void UI_section_mapping_node::update_node_name(EASYTL_app* app) {
     std::string text = "-";
-    if (m_snapshot_curve) text = OM_ask_user_name(m_snapshot_curve) + " -";
-    if (m_new_curve) text += " " + OM_ask_user_name(m_new_curve);
+    if (m_snapshot_curve) text = "Curve " + std::to_string(m_snapshot_curve) + " -";
+    if (m_new_curve) text += " Curve " + std::to_string(m_new_curve);
     app->SetRow(static_cast<int>(tag()), text, m_snapshot_curve && m_new_curve ? "checkgreen" : "questionmark2");
 }
 

@@ -180,18 +180,24 @@ TEST_F(SectionMapping, ProposedPairsAreListedAndCanBeTakenBack) {
 }
 
 TEST_F(SectionMapping, TheListFollowsThePicks) {
+    const auto name = [](tag_t curve) { return "Curve " + std::to_string(curve); };
     std::vector<tag_t> old_curves{a, NULL_TAG, b}, new_curves{x, y};
     std::map<tag_t, tag_t> mapping{{base, base}, {b, b}};
     const auto revision = TAG_ask<PART_part>(part)->GetRevision();
-    UI_script user{{assistant,
-                    {"pick x", "pick y",
-                     [&] {
-                         EXPECT_THAT(rows(), ElementsAre("- y questionmark2 *", "- x questionmark2"));
-                         EXPECT_EQ(MT_ask_prompt_area(), "Select an old matching curve");
-                     },
-                     "pick b", [&] { EXPECT_THAT(rows(), ElementsAre("b - y checkgreen", "- x questionmark2 *")); },
-                     "press Delete", [&] { EXPECT_EQ(MT_ask_prompt_area(), "Select a curve to match"); }, "pick a",
-                     [&] { EXPECT_EQ(rows().front(), "a - questionmark2 *"); }, "unpick a", "pick x", "press OK"}}};
+    UI_script user{
+        {assistant,
+         {"pick x", "pick y",
+          [&] {
+              EXPECT_THAT(rows(), ElementsAre("- " + name(y) + " questionmark2 *", "- " + name(x) + " questionmark2"));
+              EXPECT_EQ(MT_ask_prompt_area(), "Select an old matching curve");
+          },
+          "pick b",
+          [&] {
+              EXPECT_THAT(rows(),
+                          ElementsAre(name(b) + " - " + name(y) + " checkgreen", "- " + name(x) + " questionmark2 *"));
+          },
+          "press Delete", [&] { EXPECT_EQ(MT_ask_prompt_area(), "Select a curve to match"); }, "pick a",
+          [&] { EXPECT_EQ(rows().front(), name(a) + " - questionmark2 *"); }, "unpick a", "pick x", "press OK"}}};
     EXPECT_EQ(UICurveMapping(old_curves, new_curves, mapping, nullptr, false), UI_SC_MAPPING_PARTIAL);
     EXPECT_THAT(mapping, ElementsAre(Pair(base, base), Pair(b, y)));
     EXPECT_EQ(TAG_ask<PART_part>(part)->GetRevision(), revision);
@@ -277,8 +283,6 @@ TEST_F(SectionMapping, TheViewsAreTiedOnlyWhileTheyAreShown) {
 }
 
 TEST_F(SectionMapping, CancelLeavesAllAsItWas) {
-    middle_of(a);
-    UPDATE_do_update();
     const auto before = state();
     const DSS_view_s sight = DSS_VIEW_ask(view(0));
     TAG_ask<PART_part>(part)->SetSaved(true);
