@@ -314,7 +314,8 @@ void MODL_feature::take_place_back(const std::vector<RPO_dimension*>& still_held
         if (GetExpression(role) || is_held(role, still_held_by)) return;
         EXP_generic* expression = nullptr;
         const Part::Unit::TypeRef unit = Part::Unit::GetBaseType(part, measure);
-        if (!EXP_create_sys_exp_with_units(part, EXP_format_value(value), unit, &expression))
+        const std::string name = EXP_create_system_name(std::string("_") + role, part);  // which tells X from Y
+        if (!EXP_create_sys_exp_with_units(part, name + "=" + EXP_format_value(value), unit, &expression))
             AddParameter(role, expression);
     };
     add("x", m_place->x, MEASURE_LENGTH);
