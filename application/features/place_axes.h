@@ -6,6 +6,7 @@
 #include "featureops/modl.h"
 #include "viewkit/dss_temp.h"
 
+std::string describe_direction(const QDS::Math::Vector3& seen);  // "Y", "-X", or its three parts where it leans
 // Of a sketch that begins there: "From 5,0,0, Width along X and Depth along Z"; of what is raised on one: "Height along
 // Z". Nothing for other types.
 std::string describe_beginning(const std::string& type, const std::optional<QDS::Math::Transform>& seen);
