@@ -67,8 +67,10 @@ void add_component(const char* command, const std::string& name, const std::stri
     UI_print("The new component has its origin at " + describe_system({wcs.origin, wcs.axes}) + "." + tell_of_twin());
 }
 
+std::string ask_cue_for_component() { return "Add a part with its origin at " + describe_wcs(); }
+
 static void choose_component() {
-    std::string cue = "Choose the part to add, with its origin at " + describe_wcs();
+    std::string cue = ask_cue_for_component();
     const auto is_other = [](bool, tag_t part, void*) { return part != CONTEXT_ask_work_part(); };
     char* file = nullptr;
     const AtEnd freed([&] { SM_free(file); });

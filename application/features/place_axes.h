@@ -6,7 +6,6 @@
 #include "featureops/modl.h"
 #include "viewkit/dss_temp.h"
 
-std::string describe_direction(const QDS::Math::Vector3& seen);  // "Y", "-X", or its three parts where it leans
 // Of a sketch that begins there: "From 5,0,0, Width along X and Depth along Z"; of what is raised on one: "Height along
 // Z". Nothing for other types.
 std::string describe_beginning(const std::string& type, const std::optional<QDS::Math::Transform>& seen);
@@ -15,6 +14,7 @@ std::string describe_dimension(const QDS::RPO_dimension& dimension);
 // Its beginning, or "X and Y from the corner of Extrude(3) at 0,0,12, along X and Y", and a line for each dimension,
 // "p2: Boss(6) from ...".
 std::vector<std::string> describe_place(const FEATURE_RECORD* feature);
+std::string describe_direction(const QDS::Math::Vector3& seen);  // "Y", "-X", or its three parts where it leans
 
 class PlaceAxes {  // as long as this lives
 public:

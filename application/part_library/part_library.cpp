@@ -3,7 +3,6 @@
 #include "application/assembly/add_component.h"
 #include "application/command.h"
 #include "application/part_library/library.h"
-#include "application/wcs/describe_wcs.h"
 #include "corebase/error.h"
 #include "corebase/sm.h"
 #include "modelstore/part_file.h"
@@ -75,9 +74,9 @@ void PartLibrary::display(const std::string& part) const {
 // Answers the response; MT_OK also stands for a part that couldn't be placed, once the user has been told.
 int PartLibrary::choose_part(RSET* found) {
     char** keys = nullptr;
-    const std::string cue = "Select the part to add, with its origin at " + describe_wcs();
-    ui_lib_search_res_data_s results{.rset = found, .dbc = m_library.get(), .class_name = m_criteria.class_name};
-    results.cue = cue.c_str();
+    const std::string cue = ask_cue_for_component();
+    ui_lib_search_res_data_s results{
+        .rset = found, .dbc = m_library.get(), .class_name = m_criteria.class_name, .cue = cue.c_str()};
     results.display_cb = [this](RSET*, const char* part, void*) {
         display(part);
         return 0;

@@ -23,7 +23,8 @@ TEST_F(StandingAtWcs, IsWhereTheDialogSaid) {
     };
     UI_script user{
         {"Select Part",
-         {says("its origin at the WCS: 100,20,10, X along Y and Y along -X"), "set Part name peg", "press OK"}},
+         {says("Add a part with its origin at the WCS: 100,20,10, X along Y and Y along -X"), "set Part name peg",
+          "press OK"}},
         {"Solid Wizard", {"press Next"}},
         {"Solid Wizard",
          {"set width 2", says("Corner at the WCS: 30,0,0, X along Z, Y along X and Z along Y"), "press Next"}},
@@ -34,9 +35,11 @@ TEST_F(StandingAtWcs, IsWhereTheDialogSaid) {
     UI_do("menu Add Component");
     CONTEXT_set_work_occ(OCC_find_child_part_occ_for_instance(OCC_ask_root_of_occ_part(assembly),
                                                               OCC_ask_instances_of_part(assembly).front()));
-    Point3 origin;
-    CONTEXT_adjust_point(CONTEXT_work_space, {}, CONTEXT_displayed_space, origin);
-    EXPECT_NEAR(VEC3_mag(origin - Point3{100, 20, 10}), 0, 1e-9);
+    for (const auto& [own, seen] : {std::pair<Point3, Point3>{{}, {100, 20, 10}}, {{1, 0, 0}, {100, 45.4, 10}}}) {
+        Point3 found;
+        CONTEXT_adjust_point(CONTEXT_work_space, own, CONTEXT_displayed_space, found);
+        EXPECT_NEAR(VEC3_mag(found - seen), 0, 1e-9);
+    }
 
     WCS_set_origin_and_orientation({30, 0, 0}, {z, x, y});
     for (const char* step : {"menu Solid Wizard", "pick Block(1)", "menu Edit Parameters"}) UI_do(step);
