@@ -12,6 +12,7 @@
 #include "qdutilsint/wizard/wiz.h"
 #include "shapeaid/named_planes.h"
 #include "undoledger/undo.h"
+#include "widgetry/session/answer.h"
 
 namespace {
 
@@ -105,6 +106,6 @@ std::string describe_solid(const FEATURE_RECORD* record) {
     const auto* feature = dynamic_cast<const MODL_feature*>(record);
     const auto shape = std::ranges::find(shapes, record->GetType()) - shapes.begin();
     if (!feature || shape == std::ssize(shapes) || !feature->GetStart().scale) return "";
-    return origins_of_shapes[shape] +
-           (" at " + describe_system(PX_ask_seen_transform(feature->tag())(feature->GetStart())));
+    const QDS::Math::Transform seen = PX_ask_seen_transform(feature->tag())(feature->GetStart());
+    return origins_of_shapes[shape] + (" at " + UI_write_place(seen.origin));
 }
