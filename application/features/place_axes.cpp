@@ -31,8 +31,7 @@ static std::string describe_where_it_begins(const MODL_feature& below, bool is_g
     return (is_given ? "the origin of " : rules.begins_at_corner ? "the corner of " : "the centre of ") + name;
 }
 
-// "Y", "-X", or its three parts where it leans.
-static std::string describe_direction(const QDS::Math::Vector3& direction) {
+std::string describe_direction(const QDS::Math::Vector3& direction) {
     constexpr double finest = 1e3;
     const auto rounded = [](double part) { return std::round(finest * part) / finest + 0.0; };
     const QDS::Math::Vector3 seen{rounded(direction.x), rounded(direction.y), rounded(direction.z)};

@@ -14,6 +14,7 @@ std::string describe_dimension(const QDS::RPO_dimension& dimension);
 // Its beginning, or "X and Y from the corner of Extrude(3) at 0,0,12, along X and Y", and a line for each dimension,
 // "p2: Boss(6) from ...".
 std::vector<std::string> describe_place(const FEATURE_RECORD* feature);
+std::string describe_direction(const QDS::Math::Vector3& seen);  // "Y", "-X", or its three parts where it leans
 
 class PlaceAxes {  // as long as this lives
 public:
