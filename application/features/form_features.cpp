@@ -28,7 +28,7 @@ public:
     explicit FormFeatureDialog(const FormFeature& type) : m_type(type) {
         m_selection.callback = [this](auto*, auto*) {
             SEL_keep_latest(&m_selection);
-            m_axes.show(ask_face(), m_type.title);
+            m_axes.show(m_selection.selected.empty() ? NULL_TAG : m_selection.selected.back().tag, m_type.title);
         };
         SEL_enable_named_filter(&m_selection.filter, type.faces);
         m_selection.filter_procedure = SEL_filter_work_part;
@@ -41,10 +41,6 @@ public:
         const MT_items items{{MT_SELECTION, "", &m_selection},
                              {MT_TEXT, label_of_length(m_type.first_size), &m_first},
                              {MT_TEXT, label_of_length(m_type.second_size), &m_second},
-                             {MT_LABEL, MT_text_of([this] {
-                                  return describe_sizes(m_type.title, {m_type.first_size, m_type.second_size},
-                                                        ask_zero_on(ask_face(), m_type.title));
-                              })},
                              SEL_start_with_preselected(&m_selection),
                              {MT_OK_CB, [this](auto*, auto*) { return has_face() && make(); }}};
         int response = 0;
@@ -56,7 +52,6 @@ public:
     }
 
 private:
-    tag_t ask_face() const { return m_selection.selected.empty() ? NULL_TAG : m_selection.selected.back().tag; }
     bool has_face() const {
         if (m_selection.selected.empty()) mtErrorDialog(m_type.title, {m_type.cue});
         return !m_selection.selected.empty();

@@ -87,12 +87,8 @@ void FeatureDialog::run() {
     if (MB_menubar_s* menubar = MB_ask_main_menubar(); MB_ask_sensitivity(menubar, UI_DC_button))
         items.emplace_back(MT_BUTTON, "Create Linked Geometry",
                            MT_on(MT_ACTIVATED, [menubar](auto*, auto*) { MB_activate_button(menubar, UI_DC_button); }));
-    std::vector<std::string> sizes;
-    for (Length& length : m_lengths) {
-        items.emplace_back(MT_TEXT, label_of_length(length.label), &length.formula);
-        sizes.emplace_back(length.label);
-    }
-    items.emplace_back(MT_LABEL, MT_text_of([&] { return describe_sizes(m_type, sizes, ask_beginning()); }));
+    for (Length& length : m_lengths) items.emplace_back(MT_TEXT, label_of_length(length.label), &length.formula);
+    items.emplace_back(MT_LABEL, MT_text_of([this] { return describe_beginning(m_type, ask_beginning()); }));
     items.emplace_back(MT_OK_CB, [this](auto*, auto*) {
         const std::string refusal = make();
         if (!refusal.empty()) mtErrorDialog(m_type, {refusal});

@@ -345,6 +345,12 @@ std::vector<std::pair<const RM_entity*, RM_entity*>> MODL_history_copy::match_en
 }
 
 // ---- New features ----
+std::string MODL_ask_stem(const MODL_feature* feature) {
+    std::string stem = feature->GetType() + std::to_string(split_name(feature->GetDefaultName()).second) + "_";
+    stem.front() = static_cast<char>(std::tolower(stem.front()));
+    std::erase(stem, ' ');
+    return stem;
+}
 std::string MODL_add_parameter(MODL_feature* feature, const std::string& stem, const char* role,
                                const std::string& formula, Part::Unit::TypeRef unit) {
     const tag_t part = PART_ask_part_of_object(feature->tag());

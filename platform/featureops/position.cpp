@@ -8,10 +8,10 @@
 #include "featureops/digest.h"
 #include "featureops/directions.h"
 #include "featureops/feature_types.h"
+#include "featureops/history.h"
 #include "featureops/placement.h"
 #include "featureops/sizes.h"
 #include "modelstore/duc.h"
-#include "modelstore/exp_edit.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/unit.h"
@@ -263,7 +263,8 @@ static MODL_place_s ask_last_place(const MODL_feature* feature) {
             degrees ? degrees->value * degrees->scale.factor * degree : 0};
 }
 
-Frame RPO_ask_built_plane(const MODL_feature* feature) {
+// In which it is positioned.
+static Frame ask_built_plane(const MODL_feature* feature) {
     return MODL_placement::ask_built_plane(feature, ask_last_place(feature));
 }
 
@@ -272,7 +273,7 @@ static bool is_held(const std::string& number, const std::vector<RPO_dimension*>
     const auto holds = [&](const RPO_dimension* dimension) {
         if (number == "angle") return RPO_joins_lines(dimension->GetMethod());
         if (dimension->IsAngle()) return false;
-        const Frame plane = RPO_ask_built_plane(dimension->GetPositioned());
+        const Frame plane = ask_built_plane(dimension->GetPositioned());
         const Vec3 way = Math::to_zelt(dimension->GetDirection());
         constexpr double across = 1e-6;
         return length(way) == 0 || std::abs(dot(way, number == "x" ? plane.x : plane.y)) > across;
@@ -312,11 +313,8 @@ void MODL_feature::take_place_back(const std::vector<RPO_dimension*>& still_held
     const tag_t part = OM_ask_object_tag(GetPart());
     const auto add = [&](const char* role, double value, Part::Unit::MeasureRef measure) {
         if (GetExpression(role) || is_held(role, still_held_by)) return;
-        EXP_generic* expression = nullptr;
-        const Part::Unit::TypeRef unit = Part::Unit::GetBaseType(part, measure);
-        const std::string name = EXP_create_system_name(std::string("_") + role, part);  // which tells X from Y
-        if (!EXP_create_sys_exp_with_units(part, name + "=" + EXP_format_value(value), unit, &expression))
-            AddParameter(role, expression);
+        MODL_add_parameter(this, MODL_ask_stem(this), role, EXP_format_value(value),
+                           Part::Unit::GetBaseType(part, measure));
     };
     add("x", m_place->x, MEASURE_LENGTH);
     if (MODL_ask_rules(this).positioned != MODL_by_rims) add("y", m_place->y, MEASURE_LENGTH);
@@ -379,7 +377,7 @@ Zelt::Result<double> RPO_dimension::Measure() const try {
 
 Math::Vector3 RPO_dimension::GetDirection() const try {
     if (!m_feature->GetStart().scale) return {};
-    const Frame plane = RPO_ask_built_plane(m_feature);
+    const Frame plane = ask_built_plane(m_feature);
     if (IsAngle()) return Math::to_vector(cross(plane.x, plane.y));  // also in a mirrored one
     const RPO_piece_s target = RPO_needs_line(m_method) ? ask_line(plane) : RPO_piece_s();
     const Vec3 way =
