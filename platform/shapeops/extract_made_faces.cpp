@@ -87,7 +87,7 @@ static bool is_on_another_side(const MODL_given_s& before, const MODL_given_s& n
 
 // Another file may have a flat face as it was, and its axes turned by a quarter. One that is put there turned has its
 // sides along its axes as before, and takes along what counts on these. A side that has kept its length tells which it
-// is; where none has, the longer one does. Of a square that can't be told.
+// is.
 static bool has_turned(const MODL_given_s& before, const MODL_given_s& now, std::string_view role) {
     const auto face = find_flat(before, now, role);
     if (!face) return false;
@@ -97,7 +97,7 @@ static bool has_turned(const MODL_given_s& before, const MODL_given_s& now, std:
     constexpr double noise = 1e-6;
     const auto is_kept = [](double length, double now) { return std::abs(now - length) <= noise; };
     const bool along_axes = is_kept(u, now_u) || is_kept(v, now_v), in_place = is_kept(u, now_v) || is_kept(v, now_u);
-    return along_axes != in_place ? along_axes : (u - v) * (now_u - now_v) > noise;
+    return along_axes && !in_place;
 }
 
 static bool has_turned_axis(const MODL_given_s& before, const MODL_given_s& now, std::string_view role) {
