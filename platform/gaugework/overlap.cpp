@@ -198,8 +198,8 @@ static std::array<Zelt::Shape, 2> ask_shapes(const Pair& ends) {
             *JAUTL_ask_shape(MEASURE_leave_out_copies({ends[1]}, {ends[0]}))};
 }
 
-// Where solids stand in one another, the way between two of their faces has lost its sense: these have passed each
-// other, and so both look away from it. A number can't tell.
+// There is no gap where the way runs through both solids, nor between faces that have passed each other, and so both
+// look away from the way, nor from a face to a body through which it has gone.
 static bool is_pierced(const Zelt::Ruler& way, const Pair& ends) {
     const std::vector<Pair> solids = list_close_solids({ends[0]}, {ends[1]});
     if (solids.empty()) return false;
