@@ -79,6 +79,7 @@ private:
     void take_face(const SEL_gesture_s& gesture);
     void take_centre(DLG_cb_data_s* dialog, const SEL_gesture_s& gesture);
     void take_constructed_centre(DLG_cb_data_s* dialog);
+    Math::Point3 on_face(const Math::Point3& place) const;
     void refresh(DLG_cb_data_s* dialog);
     void draw_rim() const;
     bool goes_along() const;
@@ -218,6 +219,13 @@ tag_t ask_rim_of(tag_t bore) {
     return NULL_TAG;
 }
 
+// A snapped place, or one that is typed, may lie above or below it.
+Math::Point3 HoleDialog::on_face(const Math::Point3& place) const {
+    const auto on = m_face ? MODL_ask_face_frame(PX_ask_seen_shape(m_face)) : Zelt::Result<Zelt::Frame>();
+    const Zelt::Vec3 point = Math::to_zelt(place);
+    return on ? Math::to_point(point - dot(point - on->origin, on->z) * on->z) : place;
+}
+
 void HoleDialog::take_centre(DLG_cb_data_s* dialog, const SEL_gesture_s& gesture) {
     Method method{};
     mtAskItemValue(dialog, MT_find_item(dialog, m_centre_block.component()), &method);
@@ -228,7 +236,7 @@ void HoleDialog::take_centre(DLG_cb_data_s* dialog, const SEL_gesture_s& gesture
     if (needed && !(needed & given))
         return mtStatusAreaImmediate("That is no point of the chosen method; the centre stays.");
     const bool is_snapped = given && method != Method::cursor_location;
-    m_centre = is_snapped ? snap.point : UIPOS_in_view(gesture.position, gesture.vseq);
+    m_centre = on_face(is_snapped ? snap.point : UIPOS_in_view(gesture.position, gesture.vseq));
     m_rim = is_snapped && snap.type == INFER_PT_centre ? snap.objects[0] : NULL_TAG;
     if (!snap.type && method != Method::cursor_location) m_rim = ask_rim_of(snap.objects[0]);
     m_typed = {};
@@ -255,7 +263,7 @@ void HoleDialog::take_constructed_centre(DLG_cb_data_s* dialog) {
     QDUI_selection_s& centre = BLK_ask_selection(m_centre_block);
     if (centre.selected.empty()) return;
     const tag_t point = centre.selected.front().tag;
-    m_centre = PX_ask_point_on(point);
+    m_centre = on_face(PX_ask_point_on(point));
     m_rim = ask_constructed_rim(point);
     m_typed = ask_typed_place(point);
     const std::string remark = m_rim || m_typed != TypedPlace() ? remark_on_rim() : remark_on_point(point);
@@ -285,11 +293,11 @@ void HoleDialog::draw_rim() const {
     constexpr int pieces = 16;
     const double radius =
         PX_ask_seen_transform(m_face).scale * Convert(unit, GetBaseType(part, length), diameter->value) / 2;
-    const double x = dot(Math::to_zelt(*m_centre), on->x), y = dot(Math::to_zelt(*m_centre), on->y);
+    const Zelt::Vec3 centre = Math::to_zelt(*m_centre);
     std::vector<Math::Point3> rim;
     for (int i = 0; i <= pieces; ++i) {
         const double angle = 2 * std::numbers::pi * i / pieces;
-        rim.push_back(Math::to_point((*on)({x + radius * std::cos(angle), y + radius * std::sin(angle)})));
+        rim.push_back(Math::to_point(centre + radius * (std::cos(angle) * on->x + std::sin(angle) * on->y)));
     }
     const DSS_TEMP_label label(m_drawn);
     DSS_TEMP_display_polyline(rim);

@@ -13,13 +13,15 @@
 #include "widgetry/windows/frame.h"
 
 static bool wants_to_quit = false;
-static const UI_verb quit_verb{{.name = "quit",
-                                .help = "Ends the session; so does Ctrl-D.",
-                                .more = "Dialogs that wait for an answer are cancelled. You are asked about what isn't "
-                                        "saved.\nWhere you can't be, since the terminal was closed or the session "
-                                        "killed, that goes into files beside the parts, such as bracket_unsaved.prt.",
-                                .run = [](auto&, auto&) { wants_to_quit = true; },
-                                .also = {"exit"}}};
+static const UI_verb quit_verb{
+    {.name = "quit",
+     .help = "Ends the session; so does Ctrl-D.",
+     .more =
+         "Dialogs that wait for an answer are cancelled. You are asked about what isn't saved.\nWhere you can't be, "
+         "since the terminal was closed or the session killed, that goes into files beside the parts, such as "
+         "bracket_unsaved.prt. A script or pipe that ends keeps only what it has saved.",
+     .run = [](auto&, auto&) { wants_to_quit = true; },
+     .also = {"exit"}}};
 
 static std::shared_ptr<DLG_cb_data_s> ask_waiting_dialog() {
     const UI_dialogs dialogs = MT_dialogs_in_reach();

@@ -14,6 +14,7 @@
 #include "modelstore/duc.h"
 #include "modelstore/exp.h"
 #include "modelstore/exp_interpart.h"
+#include "modelstore/exp_text.h"
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
 #include "proofline/check.h"
@@ -31,6 +32,10 @@ template <class Noted> struct Waiting {
     }
 };
 using Names = std::vector<std::string>;
+struct LeftPlace {
+    tag_t feature;
+    std::string formula;  // "boss6_y = wide / 2"; none where others counted on it
+};
 }  // namespace
 
 // ---- Features ----
@@ -92,18 +97,24 @@ static auto& older_formulas = *new Waiting<Names>{[](const Names& places) {  // 
 }};
 
 // Expressions, with the features that stood by them. The dialog may have changed the formulas that use them, too.
-using LeftPlaces = std::map<tag_t, tag_t>;
+using LeftPlaces = std::map<tag_t, LeftPlace>;
 static auto& left_places = *new Waiting<LeftPlaces>{[](const LeftPlaces& places) {
-    for (const auto& [place, feature] : places) {
-        const auto* expression = TAG_ask<QDS::EXP_generic>(place);
-        if (!expression || !TAG_ask_pointer_of_tag(feature) || !EXP_ask_features_of_exp(expression).empty()) continue;
+    for (const auto& [place, left] : places) {
+        const auto& [feature, formula] = left;
+        if (!TAG_ask_pointer_of_tag(feature)) continue;
+        const auto* expression = TAG_ask<QDS::EXP_generic>(place);  // a feature's own goes when nothing counts on it
         Names users;
-        for (const auto* user : EXP_ask_direct_users(expression)) users.push_back(name_with_part(user->tag()));
-        for (const auto* check : OM_ask_referrers<QDS::VALIDATION>(expression, "checked"))
-            users.push_back("the requirement " + name_with_part(check->tag()));
+        if (expression) {
+            if (!EXP_ask_features_of_exp(expression).empty()) continue;
+            for (const auto* user : EXP_ask_direct_users(expression)) users.push_back(name_with_part(user->tag()));
+            for (const auto* check : OM_ask_referrers<QDS::VALIDATION>(expression, "checked"))
+                users.push_back("the requirement " + name_with_part(check->tag()));
+        }
         if (!users.empty())
             UI_print(UI_list(users) + (users.size() > 1 ? " count on " : " counts on ") + name_with_part(place) +
                      ", which no longer says where " + name_with_part(feature) + " stands.");
+        else if (!formula.empty())
+            UI_print(formula + " no longer says where " + name_with_part(feature) + " stands.");
     }
 }};
 
@@ -135,6 +146,7 @@ static const SessionStep step{
          ASSY_when_copied().add(note_let_go);
          MODL_when_counting_otherwise().add([](tag_t place) { older_formulas.noted.push_back(name_with_part(place)); });
          RPO_when_place_is_left().add([](const FEATURE_RECORD* feature, const QDS::EXP_generic* place) {
-             left_places.noted[place->tag()] = feature->tag();
+             const std::string formula = place->GetVarName() + " = " + EXP_GetRhsString(place);
+             left_places.noted[place->tag()] = {feature->tag(), place->GetUsers().empty() ? formula : ""};
          });
      }}};

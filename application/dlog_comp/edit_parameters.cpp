@@ -109,7 +109,7 @@ bool edit_parameters(FEATURE_RECORD* feature) {
         offer_handles(dialog);
         return false;
     };
-    if (const std::string from = describe_beginning(feature); !from.empty()) items.emplace_back(MT_LABEL, from);
+    for (const std::string& line : describe_place(feature)) items.emplace_back(MT_LABEL, line);
     const PlaceAxes axes(feature);
     items.insert(items.end(), {{MT_TEXT, "Name", &name}, {MT_START_CB, start}, {MT_OK_CB, check}});
     const MODL_way_back way_back;

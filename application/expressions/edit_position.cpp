@@ -1,6 +1,7 @@
 // The dialog that other libraries start for the value of a positioning dimension.
 #include "featureops/edit_position.h"
 
+#include "application/features/place_axes.h"
 #include "application/start.h"
 #include "featureops/position.h"
 #include "modelstore/exp_edit.h"
@@ -36,10 +37,12 @@ bool store(EDIT_position_parms_data& data) {
 int edit_position(const UIFW_start_s& start) {
     auto& data = *static_cast<EDIT_position_parms_data*>(start.object);
     const std::string unit = GetLocalizedSymbol(ask_unit(data));
-    return mtDialogExtended(data.cue, data.title,
-                            {{MT_TEXT, "Name", &data.name, MT_attribute(MT_EDITABLE, !data.edits)},
-                             {MT_WIDE_TEXT, unit.empty() ? "Formula" : "Formula (" + unit + ")", &data.formula},
-                             {MT_OK_CB, [&](auto*, auto*) { return store(data); }}});
+    MT_items items{{MT_TEXT, "Name", &data.name, MT_attribute(MT_EDITABLE, !data.edits)},
+                   {MT_WIDE_TEXT, unit.empty() ? "Formula" : "Formula (" + unit + ")", &data.formula},
+                   {MT_OK_CB, [&](auto*, auto*) { return store(data); }}};
+    if (const auto* dimension = TAG_ask<QDS::RPO_dimension>(data.dimension))
+        items.emplace_back(MT_LABEL, describe_dimension(*dimension));
+    return mtDialogExtended(data.cue, data.title, items);
 }
 
 const SessionStep step{{.name = "edit position", .start = [] {

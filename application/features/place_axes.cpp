@@ -6,6 +6,7 @@
 #include "application/start.h"
 #include "featureops/hole.h"
 #include "featureops/placement.h"
+#include "featureops/position.h"
 #include "modelaid/px.h"
 #include "modelstore/entry_unit.h"
 #include "modelstore/exp_text.h"
@@ -63,10 +64,28 @@ static std::string describe_numbers(const FEATURE_RECORD* record, const EXP_gene
     return UI_list(names) + " from " + (is_beside ? "beside " : "") + describe_where_it_begins(below, is_groove) +
            (only ? "" : " at " + UI_write_place(seen.origin)) + ", along " + UI_list(directions);
 }
-std::string describe_beginning(const FEATURE_RECORD* feature) { return describe_numbers(feature); }
+
+std::string describe_dimension(const QDS::RPO_dimension& dimension) {
+    const std::string text = dimension.GetHeldName() + " from " + dimension.GetTarget()->GetUserObjectName();
+    const QDS::Math::Vector3 direction = dimension.GetDirection();
+    if (VEC3_dot(direction, direction) == 0) return text;
+    return text + (dimension.IsAngle() ? ", round " : ", along ") +
+           describe_direction(PX_ask_seen_transform(dimension.GetPositioned()->tag())(direction));
+}
+
+std::vector<std::string> describe_place(const FEATURE_RECORD* feature) {
+    std::vector<std::string> lines;
+    if (const std::string numbers = describe_numbers(feature); !numbers.empty()) lines.push_back(numbers);
+    for (const QDS::RPO_dimension* dimension : RPO_ask_dimensions(feature))
+        if (const EXP_generic* expression = dimension->GetExpression())
+            lines.push_back(expression->GetVarName() + ": " + describe_dimension(*dimension));
+    return lines;
+}
 
 // Wherever such an expression is listed or typed.
 static std::string describe_expression(const EXP_generic* expression) {
+    if (const auto dimensions = OM_ask_referrers<QDS::RPO_dimension>(expression, "driven_by"); dimensions.size() == 1)
+        return describe_dimension(*dimensions.front());
     const std::vector<FEATURE_RECORD*> features = EXP_ask_features_of_exp(expression);
     return features.size() == 1 ? describe_numbers(features.front(), expression) : "";
 }
@@ -74,23 +93,26 @@ static const SessionStep step{
     {.name = "where X and Y count from", .start = [] { EXP_set_describer(describe_expression); }}};
 
 PlaceAxes::PlaceAxes(const FEATURE_RECORD* record) {
-    if (const MODL_feature* feature = ask_placed(record))
-        draw(PX_ask_seen_transform(feature->tag())(MODL_placement::ask_zero(feature)), feature->GetExpression("y"));
+    const MODL_feature* feature = ask_placed(record);
+    if (!feature) return;
+    const Transform zero = PX_ask_seen_transform(feature->tag())(MODL_placement::ask_zero(feature));
+    if (feature->GetExpression("x")) draw("X", zero.origin, zero.axes.x);
+    if (feature->GetExpression("y")) draw("Y", zero.origin, zero.axes.y);
 }
 void PlaceAxes::show(tag_t seen_face, const char* type) const {
     DSS_TEMP_delete_by_label(m_drawn);
     const auto* face = PART_ask_shown<QDS::RM_entity>(seen_face);
-    if (const auto on = face ? MODL_ask_plane_on(face, type) : QDS::Zelt::Result<QDS::Zelt::Frame>{}; face && on)
-        draw(PX_ask_seen_transform(seen_face)(MODL_to_transform(*on)),
-             MODL_ask_rules(type).positioned == MODL_by_centre);
+    if (!face) return;
+    const auto on = MODL_ask_plane_on(face, type);
+    if (!on) return;
+    const Transform zero = PX_ask_seen_transform(seen_face)(MODL_to_transform(*on));
+    draw("X", zero.origin, zero.axes.x);
+    if (MODL_ask_rules(type).positioned == MODL_by_centre) draw("Y", zero.origin, zero.axes.y);
 }
-void PlaceAxes::draw(const Transform& place, bool has_y) const {
+void PlaceAxes::draw(const char* name, const QDS::Math::Point3& zero, const QDS::Math::Vector3& axis) const {
     constexpr double inches_on_screen = 0.75;
-    const double length = DSS_ask_length_in_view(DSS_VIEW_ask_work_vseq(), inches_on_screen);
+    const QDS::Math::Point3 end = zero + DSS_ask_length_in_view(DSS_VIEW_ask_work_vseq(), inches_on_screen) * axis;
     const DSS_TEMP_label label(m_drawn);
-    for (const auto& [name, axis] : {std::pair{"X", place.axes.x}, {"Y", place.axes.y}}) {
-        DSS_TEMP_display_polyline({place.origin, place.origin + length * axis});
-        DSS_TEMP_display_text(name, place.origin + length * axis);
-        if (!has_y) break;
-    }
+    DSS_TEMP_display_polyline({zero, end});
+    DSS_TEMP_display_text(name, end);
 }

@@ -1,10 +1,14 @@
-// Where the "X" and "Y" of a hole, boss or groove count from: in words, and as two axes in the graphics window.
+// From where the numbers count that place a feature, and to which side: in words, and "X" and "Y" as two axes in the
+// graphics window.
 #pragma once
 #include "featureops/modl.h"
 #include "viewkit/dss_temp.h"
 
-// "X and Y from the corner of Extrude(3) at 0,0,12, along X and Y"; empty where dimensions hold it, or it has no face.
-std::string describe_beginning(const FEATURE_RECORD* feature);
+// "Boss(6) from Extrude(3) side 4 / top, along X": where the boss goes as the value grows. An angle counts "round Z".
+std::string describe_dimension(const QDS::RPO_dimension& dimension);
+// A line for "X and Y from the corner of Extrude(3) at 0,0,12, along X and Y", and one for each dimension, "p2: Boss(6)
+// from ...".
+std::vector<std::string> describe_place(const FEATURE_RECORD* feature);
 
 class PlaceAxes {  // as long as this lives
 public:
@@ -14,6 +18,6 @@ public:
     void show(tag_t face, const char* type) const;  // of a new feature there; null: none
 
 private:
-    void draw(const QDS::Math::Transform& place, bool has_y) const;
+    void draw(const char* name, const QDS::Math::Point3& zero, const QDS::Math::Vector3& axis) const;
     const int m_drawn = DSS_TEMP_new_label();
 };

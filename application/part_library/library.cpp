@@ -43,7 +43,7 @@ std::string needs_part_library() {
 static std::string named_folder;
 static const Option option{{.name = "--library",
                             .value = "FOLDER",
-                            .help = "Finds parts in the library of that folder.",
+                            .help = "Finds standard parts, templates and what an assembly lacks in that folder.",
                             .take = [](const std::string& folder) { named_folder = folder; }}};
 
 static void start() {

@@ -89,9 +89,10 @@ constexpr std::pair<const char*, Math::Vector3 Math::Matrix3::*> numbers[] = {{"
 Math::Transform MODL_placement::ask_zero(const MODL_feature* feature) {
     const Math::Transform from = ask_begin(feature)(feature->m_carrier->inverse());
     Math::Transform zero = feature->m_start;
-    for (const auto& [role, axis] : numbers)
-        if (feature->GetExpression(role))
-            zero.origin = zero.origin + VEC3_dot(from.origin - zero.origin, zero.axes.*axis) * (zero.axes.*axis);
+    const Math::Vector3 way = from.origin - zero.origin;
+    zero.origin = zero.origin + VEC3_dot(way, zero.axes.x) * zero.axes.x;
+    const bool stays_on_axis = MODL_ask_rules(feature).positioned == MODL_by_rims;
+    if (!stays_on_axis) zero.origin = zero.origin + VEC3_dot(way, zero.axes.y) * zero.axes.y;
     return zero;
 }
 

@@ -56,6 +56,8 @@ public:
     double ask_reach(const QDS::Zelt::Shape& body);  // from one end to the other
 
     static std::vector<QDS::RPO_dimension*> ask_driving(const MODL_feature* feature);
+    // The plane in which it was built, where that place was its own. Nothing is built for it.
+    static QDS::Zelt::Frame ask_built_plane(const MODL_feature* feature, const MODL_place_s& place);
     MODL_situation_s ask_situation(const MODL_feature* feature, const MODL_source& source,
                                    QDS::RPO_dimension* alone = nullptr);
     struct Found {

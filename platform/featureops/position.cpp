@@ -8,6 +8,7 @@
 #include "featureops/digest.h"
 #include "featureops/directions.h"
 #include "featureops/feature_types.h"
+#include "featureops/placement.h"
 #include "featureops/sizes.h"
 #include "modelstore/duc.h"
 #include "modelstore/exp_edit.h"
@@ -290,7 +291,9 @@ void MODL_feature::leave_place_to_dimensions() {
         if (!expression || is_open(this, number)) continue;
         std::erase_if(m_parameters.edit(), [&](const Parameter& one) { return one.first == role; });
         RemoveExpression(expression);
-        if (expression->GetOrigin() == EXP_generic::by_system) dismiss(expression, this);
+        const bool is_own = expression->GetOrigin() == EXP_generic::by_system;
+        if (!is_own || EXP_is_formula(expression)) RPO_when_place_is_left().tell(this, expression);
+        if (is_own) dismiss(expression, this);
     }
 }
 
@@ -357,12 +360,54 @@ std::string RPO_dimension::GetUserObjectName() const {
     return m_expression ? word + " " + m_expression->GetVarName() : word + " Dimension";
 }
 
+static MODL_place_s ask_last_place(const MODL_feature* feature) {
+    if (RPO_is_positioned(feature)) return feature->GetPlace();
+    const EXP_generic* angle = feature->GetExpression("angle");
+    const auto* degrees = angle ? std::get_if<Formula::Number>(&angle->GetValue()) : nullptr;
+    return {feature->GetParameter("x").value_or(0), feature->GetParameter("y").value_or(0),
+            degrees ? degrees->value * degrees->scale.factor * degree : 0};
+}
+
 Zelt::Result<double> RPO_dimension::Measure() const try {
     const MODL_situation_s situation = MODL_ask_situation(m_feature, const_cast<RPO_dimension*>(this));
     if (situation.constraints.empty()) return {{}, {Zelt::nothing_there, "Its target is out of the model."}};
     const double value = RPO_measure(situation.constraints[0], RPO_ask_present_place(m_feature));
     return {IsAngle() ? value / degree : value};
 } catch (const Failure& failure) { return {{}, failure}; }
+
+Math::Vector3 RPO_dimension::GetDirection() const try {
+    if (!m_feature->GetStart().scale) return {};
+    const Frame plane = MODL_placement::ask_built_plane(m_feature, ask_last_place(m_feature));
+    if (IsAngle()) return Math::to_vector(cross(plane.x, plane.y));  // also in a mirrored one
+    const RPO_piece_s target = RPO_needs_line(m_method) ? ask_line(plane) : RPO_piece_s();
+    const Vec3 way =
+        RPO_ask_measured_direction({.method = m_method, .target = target, .tool = {}, .side = m_side, .turn = m_turn});
+    return Math::to_vector(way.x * plane.x + way.y * plane.y);
+} catch (const Failure&) { return {}; }
+
+RPO_piece_s RPO_dimension::ask_line(const Frame& plane) const {
+    if (const Zelt::Shape target = m_target->GetShape()) return FlattenTarget(target, plane);
+    if (m_cut_away.feature == m_feature->m_digest) return m_cut_away.line;
+    m_cut_away = {m_feature->m_digest, {}};
+    const MODL_situation_s then = MODL_ask_situation(m_feature, const_cast<RPO_dimension*>(this));
+    if (!then.constraints.empty()) m_cut_away.line = then.constraints[0].target;
+    return m_cut_away.line;
+}
+
+bool RPO_dimension::IsHeldAtTop() const {
+    return m_tool->GetId().find(RM_make_id(*m_feature, "top")) != std::string::npos;
+}
+std::string RPO_dimension::GetHeldName() const {
+    switch (MODL_ask_rules(m_feature).positioned) {
+        case MODL_by_centre:
+            return m_feature->GetUserObjectName();
+        case MODL_by_rims:
+            return RM_ask_name_of_id(m_feature->GetPart()->tag(),
+                                     RM_make_id(*m_feature, IsHeldAtTop() ? "top" : "bottom"));
+        default:
+            return m_tool->GetUserObjectName();
+    }
+}
 
 // From the target to the tool, with the value in the middle.
 const RM_figure_s& RPO_dimension::GetFigure() const {
@@ -402,13 +447,6 @@ const RPO_dimension* RPO_ask_horizontal(const FEATURE_RECORD* feature) {
     const std::vector<RPO_dimension*> dimensions = RPO_ask_dimensions(feature);
     const auto found = std::ranges::find_if(dimensions, is_level, &RPO_dimension::GetMethod);
     return found == dimensions.end() ? nullptr : *found;
-}
-static MODL_place_s ask_last_place(const MODL_feature* feature) {
-    if (RPO_is_positioned(feature)) return feature->GetPlace();
-    const EXP_generic* angle = feature->GetExpression("angle");
-    const auto* degrees = angle ? std::get_if<Formula::Number>(&angle->GetValue()) : nullptr;
-    return {feature->GetParameter("x").value_or(0), feature->GetParameter("y").value_or(0),
-            degrees ? degrees->value * degrees->scale.factor * degree : 0};
 }
 Zelt::Result<RPO_solution_s> RPO_ask_solution(MODL_feature* feature) try {
     const MODL_situation_s situation = MODL_ask_situation(feature);

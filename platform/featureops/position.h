@@ -72,6 +72,11 @@ public:
         return RPO_flatten(curve, m_tool_spot, m_tool_at_far_end, plane, m_tool_sense);
     }
     Zelt::Result<double> Measure() const;  // as it is now, in the part's own unit, or in degrees
+    // The way in which the feature goes in its part as the value grows; of an angle, the axis round which it turns. 0
+    // where that may be any. It is quick enough for lists.
+    Math::Vector3 GetDirection() const;
+    std::string GetHeldName() const;  // what of the feature: "Boss(6)", "Groove(7) top", "Sketch(3) side 1"
+    bool IsHeldAtTop() const;         // of a groove, whose other end is its bottom
 
     const char* GetKindName() const override { return "Positioning Dimension"; }
     std::string GetUserObjectName() const override;  // "Horizontal p12"
@@ -87,8 +92,9 @@ private:
     void loaded() override;
     void find_side();
     void find_sense();
-    double ask_value() const;                  // of its expression; throws a Zelt::Failure
-    void add_to(::MODL_digest* digest) const;  // all by which it places its feature
+    double ask_value() const;                              // of its expression; throws a Zelt::Failure
+    RPO_piece_s ask_line(const Zelt::Frame& plane) const;  // of its target, also where that is cut away; may throw, too
+    void add_to(::MODL_digest* digest) const;              // all by which it places its feature
     void take_horizontal(const RPO_dimension& other, RM_entity* reference);
 
     OM::Ref<MODL_feature> m_feature{20, "positioned"};
@@ -105,6 +111,11 @@ private:
     OM::Value<int> m_tool_sense{34, "tool_sense"};                 // of an angle's line; 0 in older files
     OM::Value<bool> m_lacks_target{35, "lacks_target"};            // that has gone out of the model
     mutable RM_figure_s m_figure;
+    // To find what later features have cut away takes a while. It lies as it did until the feature is built anew.
+    mutable struct {
+        MODL_digest_t feature = 0;
+        RPO_piece_s line;
+    } m_cut_away;
 };
 
 }  // namespace QDS
@@ -114,7 +125,8 @@ std::vector<QDS::RPO_dimension*> RPO_ask_dimensions(const FEATURE_RECORD* featur
 
 bool RPO_is_positioned(const FEATURE_RECORD* feature);  // by at least one
 bool RPO_lacks_target(const FEATURE_RECORD* feature);   // so it stays where it was
-// An expression that said where a feature stands does so no longer, and stays for the formulas that count on it.
+// A formula, an expression of the user's, or one on which others count said where a feature stands, and does so no
+// longer. The feature's own goes after that, unless others count on it.
 QDS::Listeners<std::function<void(const FEATURE_RECORD* feature, const QDS::EXP_generic* former)>>&
 RPO_when_place_is_left();
 // The first that knows which way is horizontal, or null.

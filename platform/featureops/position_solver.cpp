@@ -43,22 +43,8 @@ struct Locus {
     }
 };
 
-// Across which the value is measured, towards the side on which the tool lies; 0 where that is any direction.
-Vec3 ask_measured_direction(const RPO_constraint_s& constraint) {
-    switch (constraint.method) {
-        case RPO_horizontal:
-        case RPO_vertical:
-            return constraint.side * RPO_ask_axis(constraint.method, constraint.turn);
-        case RPO_parallel:
-        case RPO_point_onto_point:
-            return {};
-        default:
-            return constraint.side * normal_of(constraint.target.along);
-    }
-}
-
 Locus ask_locus(const RPO_constraint_s& constraint, double angle) {
-    const Vec3 offset = turned(constraint.tool.point, angle), across = ask_measured_direction(constraint);
+    const Vec3 offset = turned(constraint.tool.point, angle), across = RPO_ask_measured_direction(constraint);
     const double distance = constraint.value + constraint.target.radius + constraint.tool.radius;
     if (length(across) > 0) return {&constraint, across, constraint.target.point + distance * across - offset};
     if (distance < -tolerance) throw Failure{unsuitable, constraint.name + " can't be below 0."};
@@ -171,6 +157,19 @@ Vec3 RPO_ask_axis(RPO_method_e method, double turn) {
     return turned(method == RPO_vertical ? Vec3{0, 1} : Vec3{1}, turn);
 }
 
+Vec3 RPO_ask_measured_direction(const RPO_constraint_s& constraint) {
+    switch (constraint.method) {
+        case RPO_horizontal:
+        case RPO_vertical:
+            return constraint.side * RPO_ask_axis(constraint.method, constraint.turn);
+        case RPO_parallel:
+        case RPO_point_onto_point:
+            return {};
+        default:
+            return constraint.side * normal_of(constraint.target.along);
+    }
+}
+
 Vec3 RPO_ask_tool_point(const RPO_constraint_s& constraint, const MODL_place_s& place) {
     return position(place) + turned(constraint.tool.point, place.angle);
 }
@@ -193,7 +192,7 @@ double RPO_measure(const RPO_constraint_s& constraint, const MODL_place_s& place
         return std::remainder(place.angle + direction_of(constraint.tool.along) - direction_of(constraint.target.along),
                               2 * std::numbers::pi);
     const Vec3 gap = RPO_ask_tool_point(constraint, place) - constraint.target.point,
-               across = ask_measured_direction(constraint);
+               across = RPO_ask_measured_direction(constraint);
     return (length(across) > 0 ? dot(gap, across) : length(gap)) - constraint.target.radius - constraint.tool.radius;
 }
 

@@ -55,6 +55,8 @@ RPO_solution_s RPO_solve(const std::vector<RPO_constraint_s>& constraints, const
 
 // Of what is horizontal, or vertical.
 QDS::Zelt::Vec3 RPO_ask_axis(RPO_method_e method, double turn);
+// Of a distance: the way in which the tool goes as the value grows; 0 where that may be any.
+QDS::Zelt::Vec3 RPO_ask_measured_direction(const RPO_constraint_s& constraint);
 
 // The value that the dimension would have with the feature there; on the other side it is negative.
 double RPO_measure(const RPO_constraint_s& constraint, const MODL_place_s& place);

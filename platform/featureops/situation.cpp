@@ -62,6 +62,14 @@ std::vector<RPO_dimension*> MODL_placement::ask_driving(const MODL_feature* feat
     return dimensions;
 }
 
+Zelt::Frame MODL_placement::ask_built_plane(const MODL_feature* feature, const MODL_place_s& place) {
+    const auto [start, x, y, z] = Math::to_zelt(feature->GetStart());
+    const double cosine = std::cos(place.angle), sine = std::sin(place.angle);
+    Zelt::Frame plane{start, cosine * x - sine * y, sine * x + cosine * y, z};
+    plane.origin = plane({-place.x, -place.y});
+    return plane;
+}
+
 MODL_situation_s MODL_placement::ask_situation(const MODL_feature* feature, const MODL_source& source,
                                                RPO_dimension* alone) {
     const MODL_positioning_e positioned = MODL_ask_rules(feature).positioned;
@@ -98,10 +106,7 @@ bool MODL_placement::is_measured_from_end(const RPO_dimension* dimension) {
 RPO_piece_s MODL_placement::tool_of(const RPO_dimension& dimension, const MODL_feature* feature, MODL_source source,
                                     const Zelt::Frame& plane) {
     const MODL_positioning_e positioned = MODL_ask_rules(feature).positioned;
-    if (positioned == MODL_by_rims) {
-        const bool is_far = dimension.GetTool()->GetId().find(RM_make_id(*feature, "top")) != std::string::npos;
-        return {{is_far ? source.lengths["width"] : 0}, {}, 0};
-    }
+    if (positioned == MODL_by_rims) return {{dimension.IsHeldAtTop() ? source.lengths["width"] : 0}, {}, 0};
     if (positioned != MODL_by_curves) {
         const double radius = source.lengths["diameter"] / 2;
         return {dimension.m_tool_spot == RPO_end ? Zelt::Vec3{radius} : Zelt::Vec3{},
@@ -120,10 +125,7 @@ RPO_piece_s MODL_placement::tool_of(const RPO_dimension& dimension, const MODL_f
 static void find_choice(const MODL_feature* feature, const std::vector<RPO_dimension*>& driving, MODL_situation_s then,
                         MODL_place_s* former) try {
     if (then.lacks_target || !feature->GetStart().scale) return;
-    const auto [start, x, y, z] = Math::to_zelt(feature->GetStart());
-    const double cosine = std::cos(former->angle), sine = std::sin(former->angle);
-    then.plane = {start, cosine * x - sine * y, sine * x + cosine * y, z};
-    then.plane.origin = then.plane({-former->x, -former->y});
+    then.plane = MODL_placement::ask_built_plane(feature, *former);
     for (std::size_t i = 0; i < driving.size(); ++i) {
         const Zelt::Shape shape = driving[i]->GetTarget()->GetShape();
         if (!shape) return;

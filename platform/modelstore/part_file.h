@@ -30,6 +30,7 @@ enum PART_search_e {
 struct PART_load_options_s {  // for the components of an assembly
     PART_search_e search = PART_from_load_directory;
     std::vector<std::string> directories;
+    std::string library{};   // a folder that is searched last, however one searches; empty: there is none
     bool components = true;  // false: the structure only
     bool partially = false;
     bool only_to_copy = false;  // the assembly is closed again, and sets no sizes in its components meanwhile
@@ -39,6 +40,13 @@ struct PART_load_options_s {  // for the components of an assembly
     int substitution = 0, on_failure = 0, managed_search = 0;
 };
 PART_load_options_s& ASSY_ask_load_options();
+// Places where that file would lie in the folders that the user has named for searching; the library comes last.
+std::vector<std::string> PART_ask_places_to_search(const std::string& other);
+
+// For a program that the session starts, in this variable: so it finds the components where the session does.
+constexpr char PART_search_variable[] = "QDII_SEARCH_FOLDERS";
+std::string PART_write_search();
+void PART_read_search(const std::string& text);
 
 // Each opens a part with its components. A file that cannot be read leaves the session as it was; a component that
 // cannot is a warning, and stays unloaded. A foreign file becomes a new part beside it, which is not saved yet.

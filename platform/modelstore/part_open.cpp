@@ -1,6 +1,8 @@
 #include <algorithm>
 #include <deque>
+#include <iomanip>
 #include <set>
+#include <sstream>
 
 #include "corebase/abort.h"
 #include "corebase/batch.h"
@@ -38,23 +40,46 @@ PART_load_options_s& ASSY_ask_load_options() {
     return options;
 }
 
+std::string PART_write_search() {
+    const PART_load_options_s& options = ASSY_ask_load_options();
+    std::ostringstream text;
+    text << options.search << ' ' << std::quoted(options.library);
+    for (const std::string& directory : options.directories) text << ' ' << std::quoted(directory);
+    return text.str();
+}
+void PART_read_search(const std::string& text) {
+    PART_load_options_s& options = ASSY_ask_load_options();
+    std::istringstream stream(text);
+    int search = options.search;
+    stream >> search >> std::quoted(options.library);
+    options.search = static_cast<PART_search_e>(search);
+    if (!options.library.empty()) PART_confine_folder(options.library);
+    for (std::string directory; stream >> std::quoted(directory);) options.directories.push_back(directory);
+}
+
+std::vector<std::string> PART_ask_places_to_search(const std::string& other) {
+    const PART_load_options_s& options = ASSY_ask_load_options();
+    std::vector<std::string> folders, places;
+    if (VAULT_is_managed_name(other)) return places;
+    if (options.search == PART_from_search_directories) folders = options.directories;
+    if (!options.library.empty()) folders.push_back(options.library);
+    for (const std::string& folder : folders) places.push_back(PART_add_leaf(folder, PART_get_leaf(other)));
+    return places;
+}
+
 // The likeliest first. A component in a folder of its own, as of a library, stays when the assembly moves. One that
 // lay with the assembly is not taken from the old place: a copy of a project must not change the original.
 static std::vector<std::string> places_to_look(const std::string& other, const std::string& saved_as,
                                                const std::string& file) {
     const PART_load_options_s& options = ASSY_ask_load_options();
     if (VAULT_is_managed_name(other)) return {other};
+    if (options.search == PART_from_search_directories && !options.directories.empty()) return {};
     const fs::path was = PART_tidy_path(other), folder = fs::path(PART_tidy_path(file)).parent_path();
-    std::vector<std::string> places;
-    if (options.search == PART_from_search_directories)
-        for (const std::string& directory : options.directories)
-            places.push_back(PART_add_leaf(directory, was.filename()));
-    if (!places.empty()) return places;
     if (options.search != PART_from_load_directory || VAULT_is_managed_name(file))
         return {other, was};  // its path may lead through a folder that has gone
     const fs::path relative = was.lexically_relative(fs::path(saved_as).parent_path());
     if (!relative.empty() && *relative.begin() != "..") return {folder / relative, folder / was.filename()};
-    places = {other, was, folder / was.filename()};
+    std::vector<std::string> places{other, was, folder / was.filename()};
     if (!relative.empty()) places.insert(places.begin(), (folder / relative).lexically_normal());
     return places;
 }
@@ -80,6 +105,8 @@ static bool may_be_meant(const std::string& copy, std::uint64_t id, const std::s
 PART_reference_s PART_find_reference(const PART_reference_s& other, const std::string& saved_as,
                                      const std::string& file) {
     std::vector<std::string> places = places_to_look(other.file, saved_as, file), found;
+    const std::string beside = places.empty() ? "" : places.back();
+    std::ranges::copy(PART_ask_places_to_search(other.file), back_inserter(places));
     std::erase_if(places, [&](const std::string& place) { return !PART_may_refer(file, place); });
     if (places.empty()) return {PART_add_leaf(PART_ask_confining_folder(file), PART_get_leaf(other.file)), other.id};
     for (const std::string& place : places)
@@ -88,14 +115,13 @@ PART_reference_s PART_find_reference(const PART_reference_s& other, const std::s
     // Without a choice the likeliest isn't looked into: should it hold another part, the component waits there.
     if (found == std::vector{places.front()}) return {places.front(), other.id};
     const bool may_stand_in = ASSY_ask_load_options().search == PART_from_load_directory;
-    const std::string& beside = places.back();
     for (const std::string& place : found) {
         if (!PART_may_hold(place, other.id)) continue;
         PART_reference_s used{place, other.id};
         if (!may_stand_in) return used;
         if (place == beside && place != places.front() && place != PART_tidy_path(other.file))
             used.missing = other.file;
-        if (place != beside && found.back() == beside && may_be_meant(beside, other.id, saved_as, file))
+        if (place != beside && std::ranges::count(found, beside) && may_be_meant(beside, other.id, saved_as, file))
             used.unused = beside;
         return used;
     }
@@ -309,7 +335,7 @@ private:
         bool has_searched = false;
         const auto find = [&](const PART_reference_s& other, const std::string& was) {
             PART_reference_s found = PART_find_reference(other, was, file);
-            if (ASSY_ask_load_options().search == PART_from_search_directories && found.file != other.file)
+            if (found.file != other.file && std::ranges::count(PART_ask_places_to_search(other.file), found.file))
                 has_searched = true;
             return found;
         };

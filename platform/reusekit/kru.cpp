@@ -14,23 +14,19 @@
 using namespace QDS;
 
 // ---- Folders ----
-static std::string& library() {
-    static auto& library = *new std::string;
-    return library;
-}
-std::string KRU_ask_library() { return library(); }
+std::string KRU_ask_library() { return ASSY_ask_load_options().library; }
 
 void KRU_open_library(const std::string& folder) {
-    library() = CFI_make_full(folder);
-    PART_confine_folder(library());
+    ASSY_ask_load_options().library = CFI_make_full(folder);
+    PART_confine_folder(KRU_ask_library());
 }
 
 std::vector<std::string> KRU_ask_templates() {
     std::vector<std::string> templates;
-    if (library().empty()) return templates;
+    if (KRU_ask_library().empty()) return templates;
     std::error_code error;
     using Walk = std::filesystem::recursive_directory_iterator;  // which follows no links
-    for (Walk file(CFI_ask_path(library()), error); !error && file != Walk(); file.increment(error)) {
+    for (Walk file(CFI_ask_path(KRU_ask_library()), error); !error && file != Walk(); file.increment(error)) {
         const std::string name = file->path().string();
         if (CFI_get_file_type(name) == CFI_part && file->is_regular_file(error) && PART_lies_in_its_folder(name) &&
             KRU_TE_is_template_file(name))

@@ -56,7 +56,9 @@ int INFO_EXP_report_clients(Client::Kind kind, const std::vector<QDS::OM::Method
 std::string INFO_EXP_write(const EXP_generic* expression) {
     const bool is_number = std::holds_alternative<QDS::Formula::Number>(expression->GetValue());
     const std::string symbol = is_number ? GetLocalizedSymbol(expression->GetUnit()) : "";
-    return EXP_print_expression_and_value(expression) + (symbol.empty() ? "" : " " + symbol);
+    const std::string description = EXP_ask_description(expression);
+    return EXP_print_expression_and_value(expression) + (symbol.empty() ? "" : " " + symbol) +
+           (description.empty() ? "" : "  (" + description + ")");
 }
 
 // ---- Expressions by what refers to them ----
@@ -80,7 +82,6 @@ void INFO_EXP_list_references(const INFO_EXP_references_s& references) {
     for (const auto& [label, objects] : kinds)
         for (const auto& [object, expressions] : objects) {
             listUIaddLine(nat110(label) + OM_ask_user_name(object.tag));
-            for (const EXP_generic* expression : expressions)
-                listUIaddLine("  " + INFO_EXP_write(expression));
+            for (const EXP_generic* expression : expressions) listUIaddLine("  " + INFO_EXP_write(expression));
         }
 }

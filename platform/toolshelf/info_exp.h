@@ -9,7 +9,7 @@ int INFO_EXP_report_features(const std::vector<QDS::OM::MethodicObject*>& refere
 int INFO_EXP_report_clients(QDS::ExpJq::IExpInformationClient::Kind kind,
                             const std::vector<QDS::OM::MethodicObject*>& references);
 
-std::string INFO_EXP_write(const QDS::EXP_generic* expression);  // "span=4[in] / 2  50.8 mm"
+std::string INFO_EXP_write(const QDS::EXP_generic* expression);  // "span=4[in] / 2  50.8 mm  (Width of the plate)"
 
 // ---- Expressions by what refers to them ----
 struct INFO_EXP_references_s {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <tuple>
+#include <utility>
 
 #include "modelstore/context.h"
 #include "qdutilsint/analysis/section_dialog.h"
@@ -217,19 +218,12 @@ static void match(int* count, std::vector<double>* values) {
 }
 // Lights stand where they did in the part of the template, unless none of them is seen in these faces.
 static void light_up(AO* analysis, const Targets& faces) {
-    const auto parms = analysis->GetParms<HPAO_PARM_s>();
-    auto tried = parms;
-    tried.light_type = HPAO_PARM_s::lines;  // stripes colour a face also where there is no light
-    const auto is_lit = [&] {
-        analysis->SetParms(tried);
-        return !analysis->GetFigure().is_empty();
-    };
-    if (!is_lit()) {
-        AO_put_lights_above(faces, &tried);
-        if (!is_lit()) tried = parms;
-    }
-    tried.light_type = parms.light_type;
-    analysis->SetParms(tried);
+    auto parms = analysis->GetParms<HPAO_PARM_s>();
+    const int type = std::exchange(parms.light_type, HPAO_PARM_s::lines);  // stripes colour a face without light, too
+    analysis->SetParms(parms);
+    if (analysis->GetFigure().is_empty()) AO_put_lights_above(faces, &parms);
+    parms.light_type = type;
+    analysis->SetParms(parms);
 }
 static AO* make_highlight_lines(const Targets& targets, const Find& find) {
     auto parms = read<HPAO_PARM_s>(find);

@@ -73,71 +73,52 @@ static bool is_kept_despite_errors(const EXP_import_result_s& result, int mark) 
                            MT_yes_or_no()) == MT_OK;
 }
 
+using Names = std::vector<std::string>;
+
+// An assembly's file has the sizes of its parts, too, many of which have a "height" or a "Hole(4)".
+static std::string name_from(tag_t part, tag_t expression, const std::string& of_feature = "") {
+    const tag_t own = PART_ask_part_of_object(expression);
+    return TAG_ask<QDS::EXP_generic>(expression)->GetVarName() + of_feature +
+           (own == part ? "" : " of " + PART_name_for_display(own));
+}
+
+// Names that the system gives, such as "hole4_x", may mean another feature's size than they did where the file is from.
+static Names name_replaced(tag_t part, const std::vector<tag_t>& replaced) {
+    Names names;
+    for (const tag_t tag : replaced) {
+        const auto* expression = TAG_ask<QDS::EXP_generic>(tag);
+        if (!EXP_is_a_system_exp(expression))
+            names.push_back(name_from(part, tag));
+        else
+            for (const FEATURE_RECORD* feature : EXP_ask_features_of_exp(expression))
+                names.push_back(name_from(part, tag, " of " + feature->GetUserObjectName()));
+    }
+    return names;
+}
+
 // All of them: in the sentence, or where that would be too long, in the listing window.
-static std::string name_all(const char* heading, const std::vector<std::string>& names) {
-    if (names.size() <= 12) return UI_list(names);
+static std::string list_all(const std::string& heading, const Names& names) {
+    if (names.size() <= 12) return heading + " " + UI_list(names);
     const BASE_LISTWIN_device device;
     base_ListWin_AddLine(heading);
     for (const std::string& name : names) base_ListWin_AddLine("  " + name);
-    return std::to_string(names.size()) + nat110(" listed expressions");
+    return heading + " " + std::to_string(names.size()) + nat110(" listed expressions");
 }
 
-// An assembly's file has the sizes of its parts, too, many of which have a "height" or a "Hole(4)".
-static std::string name_from(tag_t part, const QDS::EXP_generic* expression, const std::string& of_feature = "") {
-    const tag_t own = PART_ask_part_of_object(expression->tag());
-    return expression->GetVarName() + of_feature + (own == part ? "" : " of " + PART_name_for_display(own));
-}
-
-// The user may have changed his own sizes since the file was written. Names that the system gives, such as "hole4_x",
-// may mean another feature's size than they did where the file is from.
-static std::string describe_replaced(tag_t part, const EXP_import_result_s& result) {
-    std::vector<std::string> names;
-    for (const tag_t tag : result.replaced) {
-        const auto* expression = TAG_ask<QDS::EXP_generic>(tag);
-        if (!EXP_is_a_system_exp(expression))
-            names.push_back(name_from(part, expression));
-        else
-            for (const FEATURE_RECORD* feature : EXP_ask_features_of_exp(expression))
-                names.push_back(name_from(part, expression, " of " + feature->GetUserObjectName()));
-    }
-    return names.empty() ? "" : nat110("Replaced ") + name_all(nat110("Replaced:"), names);
-}
-
-// The choice to keep them holds for the next file, too, whose new sizes the user expects to have.
-static std::string describe_kept(tag_t part, const EXP_import_result_s& result) {
-    std::vector<std::string> names;
-    for (const tag_t tag : result.kept) names.push_back(name_from(part, TAG_ask<QDS::EXP_generic>(tag)));
-    const std::string heading = nat110("Kept, and not imported:");
-    return names.empty() ? "" : heading + " " + name_all(heading.c_str(), names);
-}
-
-// A price would go on counting with the mass of the part that the file is from.
-static std::string describe_fixed(tag_t part, const EXP_import_result_s& result) {
-    std::vector<std::string> names;
-    for (const tag_t tag : result.fixed)
-        if (const auto* expression = TAG_ask<QDS::EXP_generic>(tag); expression && EXP_is_in_use(expression))
-            names.push_back(name_from(part, expression));
-    if (names.empty()) return "";
-    return name_all(nat110("With their values from the file:"), names) +
-           nat110(names.size() == 1 ? " keeps the value from the file, where it followed a measure or an attribute"
-                                    : " keep their values from the file, where they followed measures or attributes");
-}
-
-// Two designers who each measure something in their copy of a part both have a "p3".
-static std::string describe_own_sizes(tag_t part, const EXP_import_result_s& result) {
-    std::vector<std::string> names;
-    for (const auto& [expression, used] : result.own_sizes)
-        names.push_back(TAG_ask<QDS::EXP_generic>(used)->GetVarName() + " in " +
-                        name_from(part, TAG_ask<QDS::EXP_generic>(expression)));
-    const std::string heading = nat110("Taken from the part, not from the file:");
-    return names.empty() ? "" : heading + " " + name_all(heading.c_str(), names);
-}
-
-// In one text, since the status area shows only the last.
 static void tell_what_has_changed(tag_t part, const EXP_import_result_s& result) {
-    std::string told;
-    for (const auto describe : {describe_replaced, describe_kept, describe_fixed, describe_own_sizes})
-        if (const std::string text = describe(part, result); !text.empty()) told += (told.empty() ? "" : ". ") + text;
+    Names kept, fixed, own;
+    for (const tag_t expression : result.kept) kept.push_back(name_from(part, expression));
+    for (const tag_t expression : result.fixed) fixed.push_back(name_from(part, expression));
+    for (const auto& [expression, used] : result.own_sizes)  // the file's part may have another "p3"
+        own.push_back(TAG_ask<QDS::EXP_generic>(used)->GetVarName() + " in " + name_from(part, expression));
+    const std::pair<const char*, Names> news[] = {
+        {"Replaced", name_replaced(part, result.replaced)},
+        {"Kept, and not imported:", kept},
+        {"Fixed values, which followed a measure or an attribute when the file was written:", fixed},
+        {"Taken from the part, not from the file:", own}};
+    std::string told;  // in one text, since the status area shows only the last
+    for (const auto& [heading, names] : news)
+        if (!names.empty()) told += (told.empty() ? "" : ". ") + list_all(nat110(heading), names);
     if (!told.empty()) mtStatusAreaImmediate(told);
 }
 

@@ -281,13 +281,10 @@ void SelectedFeatures::mark(FEATURE_RECORD* feature) {
 }
 
 void SelectedFeatures::unmark(FEATURE_RECORD* feature, bool also_light) {
-    if (!also_light) {
-        if (ISET_is_an_iset_frec(feature)) m_stale_sets.insert(feature);
-        return;
-    }
-    m_marked.erase(feature);
     const bool is_set = ISET_is_an_iset_frec(feature);
     if (is_set) m_stale_sets.insert(feature);
+    if (!also_light) return;
+    m_marked.erase(feature);
     UI_MODL_select_feature(feature, &m_selection, UI_MODL_take_from_selection, is_set ? 2 : 1);
 }
 

@@ -21,13 +21,11 @@ using namespace QDS;
 // count; should there be only such, `mistaken` names the likeliest.
 static std::string ui_plexa_resolve_part_file_name(const std::string& name, const std::string& follower,
                                                    std::string* mistaken) {
-    const PART_load_options_s& options = ASSY_ask_load_options();
     const std::string leaf = PART_get_leaf(name);
     std::vector<std::string> places{name};
     if (!follower.empty()) places.push_back(PART_add_leaf(std::filesystem::path(follower).parent_path(), leaf));
-    if (options.search == PART_from_load_directory) places.push_back(PART_resolve_file_spec(leaf));
-    if (options.search == PART_from_search_directories)
-        for (const std::string& directory : options.directories) places.push_back(PART_add_leaf(directory, leaf));
+    if (ASSY_ask_load_options().search == PART_from_load_directory) places.push_back(PART_resolve_file_spec(leaf));
+    std::ranges::copy(PART_ask_places_to_search(name), back_inserter(places));
     std::erase_if(places, [](const std::string& place) {
         return !PART_ask_part_of_filename(place) && !PART_file_exists_already(place);
     });

@@ -64,10 +64,10 @@ struct DLOG__feedback_label_s : MEASURE_feedback_attributes_s {
     bool is_moved_aside = false;        // which isn't at the leader point then, since another label is there
 };
 
-struct DLOG__lost_label_s {     // it went with what it measures, or with the work part, and comes back at undo or redo
-    bool waits = false;         // its measure can't be taken; once it can, the label comes back by itself
-    int mark = UNDO_no_mark;    // the latest when it went
-    int oldest = UNDO_no_mark;  // the one before which no label was shown
+// It went with what it measures, or with the work part, and comes back at an undo or a redo that leads to where it was.
+struct DLOG__lost_label_s {
+    int from, until;  // the undo marks between which it was there
+    bool waits;       // only for its measure: once that can be taken again, it comes back by itself
     DLOG__feedback_label_s label;
 };
 

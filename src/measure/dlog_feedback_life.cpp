@@ -58,8 +58,7 @@ void DLOG__clear_feedback(bool hard) {
         if (state.root_object) DLOG__delete_feedback_objects();
     }
     state.first_valid_id = state.next_id;
-    if (hard) return;
-    for (DLOG__lost_label_s& lost : state.lost_labels) lost.waits = false;  // the user wants none
+    if (!hard) state.lost_labels.clear();  // the user wants none
 }
 
 // ---- Coming back ----
@@ -74,11 +73,8 @@ static void note_lost(const Label& label, bool waits = false) {
     if (is_for_selection(label)) return;
     auto& lost = DLOG__feedback().lost_labels;
     const std::vector<int> marks = UNDO_QD_ask_full_mark_list(UNDO_any_visibility);
-    const auto is_forgotten = [&](const DLOG__lost_label_s& one) {
-        return !one.waits && (marks.empty() || one.mark < marks.front());
-    };
-    std::erase_if(lost, is_forgotten);
-    if (!marks.empty()) lost.push_back({waits, marks.back(), DLOG__feedback().undo_mark, label});
+    std::erase_if(lost, [&](const auto& one) { return !one.waits && (marks.empty() || one.until < marks.front()); });
+    if (!marks.empty()) lost.push_back({DLOG__feedback().undo_mark, marks.back(), waits, label});
 }
 
 void DLOG__lose_label(const Label& label) {
@@ -108,7 +104,7 @@ static void bring_back(const DLOG__lost_label_s& one) {
     if (label.feature) DLOG__take_label_attributes(label);
     DLOG__show_label(label, lost.dimension_handle.object);
     DLOG__set_feedback_persistent(label.id, label.persistent);
-    state.undo_mark = std::min(state.undo_mark, one.oldest);
+    state.undo_mark = std::min(state.undo_mark, one.from);
 }
 
 template <class F> static void bring_back_all(F wanted) {
@@ -122,12 +118,10 @@ template <class F> static void bring_back_all(F wanted) {
     std::ranges::sort(back, {}, [](auto& one) { return one.label.widget_slot; });  // so each has its number
     for (const DLOG__lost_label_s& one : back) ERROR_contain([&] { bring_back(one); });
 }
-// After an undo or a redo of that mark.
-static void bring_back_lost_since(int mark) {
+static void bring_back_those_at(int mark) {
     bring_back_all(
-        [mark](const DLOG__lost_label_s& one) { return (one.waits || one.mark >= mark) && one.oldest <= mark; });
+        [mark](const DLOG__lost_label_s& one) { return one.from <= mark && (mark <= one.until || one.waits); });
 }
-static void bring_back_measurable() { bring_back_all(&DLOG__lost_label_s::waits); }
 
 static void leave_part() {
     for_each_label([](const Label& label) { note_lost(label); });
@@ -179,7 +173,7 @@ static void* on_update_end(int, void*, void*) {
     if (is_motion_environment() || DLOG__feedback().interactive || updating) return nullptr;
     for_each_label(remove_outdated);
     if (!std::exchange(update_pending, false)) return nullptr;
-    bring_back_measurable();
+    bring_back_all(&DLOG__lost_label_s::waits);
     DLOG__update_feedback_labels(false, false);
     return nullptr;
 }
@@ -215,7 +209,7 @@ static int before_undo(int mark, void*) {
     DLOG__feedback_state_s& state = DLOG__feedback();
     if (mark <= state.undo_mark) {
         for_each_label([&](const Label& label) {
-            if (!is_for_selection(label)) state.undone_labels.push_back({false, mark, mark, label});
+            if (!is_for_selection(label)) state.undone_labels.push_back({mark, mark, false, label});
         });
         DLOG__clear_feedback(true);
     } else {
@@ -241,7 +235,7 @@ static int after_undo(int mark, void*) {
     DLOG__flush_pending_display_objects(true);
     for_each_of_a_feature(follow_undo);
     for_each_label(remove_outdated);
-    bring_back_lost_since(mark);  // where those that went leave their places and numbers
+    bring_back_those_at(mark);  // where those that went leave their places and numbers
     std::ranges::move(std::exchange(state.undone_labels, {}), back_inserter(state.lost_labels));
     if (state.interactive) {
         update_pending = true;

@@ -144,14 +144,15 @@ MENU_part_name_map::MENU_part_name_map() {
 }
 MENU_part_name_map::~MENU_part_name_map() { managed_parts.clear(); }
 
-// A number alone stands for the last of its open revisions.
-// A part file beside the vault is "bracket" in the list, and "bracket.prt" once it is picked.
-static auto find_managed_part(const std::string& typed) {
-    constexpr char after_slash = '/' + 1;
+// A number alone stands for the last of its open revisions. A part file beside the vault is "bracket" in the list, and
+// "bracket.prt" once it is picked.
+static tag_t find_managed_part(const std::string& typed) {
     const std::string text = PART_strip_suffix(typed);
-    const auto exact = managed_parts.find(text), next = managed_parts.lower_bound(text + after_slash);
-    const bool is_number = next != managed_parts.begin() && std::prev(next)->first.starts_with(text + "/");
-    return exact == managed_parts.end() && is_number ? std::prev(next) : exact;
+    if (const auto exact = managed_parts.find(text); exact != managed_parts.end()) return exact->second;
+    tag_t last = NULL_TAG;
+    for (const auto& [name, part] : managed_parts)
+        if (name.starts_with(text + "/")) last = part;
+    return last;
 }
 
 static int ask_type_to_use(const std::string& file) {
@@ -186,12 +187,11 @@ constexpr const char* only_loaded = "Only loaded parts may be chosen";
 bool MENU__validate_part_name(const std::string& text, std::string* file, bool report, int* file_type) {
     if (file_type) *file_type = CFI_part;
     if (text.empty() || text == " ") return false;
-    const auto managed = find_managed_part(text);
-    const std::string found = managed != managed_parts.end() ? PART_ask_filename_of_part(managed->second)
-                                                             : PART_filename_of_display_name(text);
+    const tag_t managed = find_managed_part(text);
+    const std::string found = managed ? PART_ask_filename_of_part(managed) : PART_filename_of_display_name(text);
     if (file) *file = found;
     if (RTENV_ask_qdmanager_active() && !QDMGR_get_native_mode()) {
-        const bool is_open = managed != managed_parts.end() && !found.empty() && found != text;
+        const bool is_open = managed && !found.empty() && found != text;
         if (!is_open && report) mtMessage("Select Part", {only_loaded});
         return is_open;
     }

@@ -1,6 +1,4 @@
 // Importing one file: where it goes, as often as the user wants.
-#include <optional>
-
 #include "corebase/cfi.h"
 #include "corebase/l10n.h"
 #include "corebase/raise_if.h"
@@ -40,12 +38,11 @@ static int ask_csys(Math::Transform* place) {
     return MT_OK;
 }
 
-// Starts with the method that the user chose last; until then, at the origin of a coordinate system that he specified.
+// Starts at the origin of a coordinate system that was just asked for, else with the method of the last time.
 static int ask_point(Math::Point3* point, bool starts_there) {
-    constexpr int inferred = 0, at_place = 1, at_given_place = 16;
-    static std::optional<int> chosen;
-    const int proposed = chosen.value_or(starts_there ? at_given_place : inferred);
-    int method = proposed;
+    constexpr int inferred = 0, at_given_place = 16;
+    static int last = inferred;
+    int method = starts_there ? at_given_place : last;
     const QDUI_special special;
     mtClearPromptArea();
     const C_MSG_PTR cue = C_MSG_make(nat110("Define destination point for import"));
@@ -57,7 +54,7 @@ static int ask_point(Math::Point3* point, bool starts_there) {
     b401(&cue, &method, &options, &response, given);
     if (response == RESPONSE_BACK) return MT_BACK;
     if (response == RESPONSE_CANCEL) return MT_CANCEL;
-    if (method != (proposed == at_given_place ? at_place : proposed)) chosen = method;
+    if (!starts_there) last = method;
     CONTEXT_adjust_point(CONTEXT_work_space, {given[0], given[1], given[2]}, CONTEXT_displayed_space, *point);
     return MT_OK;
 }

@@ -38,6 +38,6 @@ struct Export {
     bool has_selection() const { return !objects.empty() || !drawings.empty(); }
 };
 
-void run_export(Export& job, bool only_show);
+void run_export(const Export& job, bool only_show);
 
 }  // namespace QDS::Trans

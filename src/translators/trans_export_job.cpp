@@ -197,11 +197,13 @@ public:
         CFI_replace_file(m_sign, "");
         ENV_set_variable(CFI_reading_sign, m_sign.c_str());
         ENV_set_variable(CFI_output_stamp, job.output_stamp.empty() ? nullptr : job.output_stamp.c_str());
+        ENV_set_variable(PART_search_variable, PART_write_search().c_str());
     }
     Reading(const Reading&) = delete;
     ~Reading() {
         ENV_set_variable(CFI_reading_sign, nullptr);
         ENV_set_variable(CFI_output_stamp, nullptr);
+        ENV_set_variable(PART_search_variable, nullptr);
         CFI_delete_file(m_sign);
     }
     void wait() const { CFI_wait_for_reading(m_sign); }
@@ -231,41 +233,52 @@ static bool hold_files(const Export& job, std::list<CFI_turn>* turns) {
     }
 }
 
-void QDS::Trans::run_export(Export& job, bool only_show) {
-    const bool selected = job.has_selection();
-    if (!selected && job.part.empty()) return show_error("Export Objects", {"No part specified"});
-    if (!selected && job.source == Export::displayed_part && job.kind() != TRANS_heal &&
-        !confirm("No Objects Selected",
-                 {"You have not selected any objects to translate.", "Do you want to translate the entire work part?"},
-                 "&Yes", "&No"))
-        return;
-    if (!only_show && (!selected || job.source == Export::existing_part) && !is_file_ready(job)) return;
-    if (job.kind() == TRANS_heal) return heal_copy(job);
+// ---- What the user is asked before ----
+static bool has_source(const Export& job) {
+    if (job.has_selection()) return true;
+    if (job.part.empty()) {
+        show_error("Export Objects", {"No part specified"});
+        return false;
+    }
+    return job.source == Export::existing_part || job.kind() == TRANS_heal ||
+           confirm(
+               "No Objects Selected",
+               {"You have not selected any objects to translate.", "Do you want to translate the entire work part?"},
+               "&Yes", "&No");
+}
 
-    const std::string base = script_base(CFI_create_unique_filename());
-    const bool as_component =
-        !job.drawings.empty() &&
-        confirm("Drawing Associativity",
-                {"To preserve drawing associativity to geometry in this part,\nyou should add the current part as a "
-                 "component of the new part.",
-                 "Choose OK to preserve drawing associativity or\nCancel to export to a new piece part."},
-                "OK");
-    if (as_component && !only_show && job.source == Export::displayed_part && !is_file_ready(job)) return;
-    if (selected && !only_show && !base.empty() && !export_selection(job, base + ".prt", as_component))
-        return delete_script(base);
+static bool wants_part_as_component(const Export& job) {
+    return !job.drawings.empty() &&
+           confirm("Drawing Associativity",
+                   {"To preserve drawing associativity to geometry in this part,\nyou should add the current part as a "
+                    "component of the new part.",
+                    "Choose OK to preserve drawing associativity or\nCancel to export to a new piece part."},
+                   "OK");
+}
+
+// ---- The script ----
+static bool write_script_for(const Export& job, const Files& files, const std::string& base, bool as_component) {
+    return write_script(lines_of(job, files, base), base, job.has_selection(), is_managed() && as_component,
+                        as_component ? CFI_split_filespec(job.part).directory : "");
+}
+
+static void show_script(const Export& job, const std::string& base, bool as_component) {
+    if (!write_script_for(job, files_of(job, job.part, base), base, as_component)) return;
+    TransShowFile("View Command", base + ".cmd", false);
+    delete_script(base);
+}
+
+static void submit(const Export& job, const std::string& base, bool as_component) {
+    const bool selected = job.has_selection();
+    if (selected && !base.empty() && !export_selection(job, base + ".prt", as_component)) return delete_script(base);
     VaultFiles vault_files(base + "_parts");
     std::string input = job.part;
-    if (!selected && !only_show && !base.empty() && VAULT_is_managed_name(job.part))
+    if (!selected && !base.empty() && VAULT_is_managed_name(job.part))
         if (const int error = vault_files.write(job.part, &input))
             return show_error("Export Objects", {ERROR_decode(error), PART_name_for_display(PART_leaf_name, job.part)});
     const Files files = files_of(job, input, base);
-    if (!write_script(lines_of(job, files, base), base, selected, is_managed() && as_component,
-                      as_component ? CFI_split_filespec(job.part).directory : ""))
-        return;
-    if (only_show) {
-        TransShowFile("View Command", base + ".cmd", false);
-        return delete_script(base);
-    }
+    if (!write_script_for(job, files, base, as_component)) return;
+
     std::list<CFI_turn> turns;
     if (!selected && !hold_files(job, &turns)) return delete_script(base);
     const Reading reading(base, job);
@@ -276,4 +289,17 @@ void QDS::Trans::run_export(Export& job, bool only_show) {
     MT_notice(MT_information_notice, "Export Translation Job", {"Export translation job submitted."});
     MODL_when_submitted().tell(PART_ask_part_of_filename(job.part),
                                std::vector(job.objects.begin(), job.objects.end()));
+}
+
+void QDS::Trans::run_export(const Export& job, bool only_show) {
+    if (!has_source(job)) return;
+    const bool reads_file = !job.has_selection() || job.source == Export::existing_part;
+    if (reads_file && !only_show && !is_file_ready(job)) return;
+    if (job.kind() == TRANS_heal) return heal_copy(job);
+
+    const std::string base = script_base(CFI_create_unique_filename());
+    const bool as_component = wants_part_as_component(job);
+    if (only_show) return show_script(job, base, as_component);
+    if (as_component && !reads_file && !is_file_ready(job)) return;
+    submit(job, base, as_component);
 }

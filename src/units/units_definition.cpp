@@ -109,12 +109,7 @@ void units_manager_add_unit(DLG_cb_data_s* dialog, units_manager_data_s* data) {
 }
 
 bool units_manager_has_new_unit(const units_manager_data_s* data) {
-    const Definition& typed = data->unit;
-    const auto is_left_over = [&](TypeRef unit) {  // under a new name, still all the former unit's
-        return typed.symbol == GetSymbol(unit) && typed.description == GetDefinition(data->part, unit).description;
-    };
-    return data->state & UNITS_new && !typed.name.empty() && !typed.symbol.empty() && !typed.description.empty() &&
-           std::ranges::none_of(data->units, is_left_over);
+    return data->state & UNITS_new && !data->unit.name.empty() && !units_manager_find_unit(data).IsValid();
 }
 
 static void refuse_update() {

@@ -40,7 +40,7 @@ void units_manager_add_tips(MT_item_s* item, std::string_view label_key);  // if
 int units_manager_check_unit(QDS::Part::Unit::TypeRef unit, const QDS::Part::Unit::Definition& typed);
 void units_manager_new_unit(DLG_cb_data_s* dialog, units_manager_data_s* data);
 void units_manager_add_unit(DLG_cb_data_s* dialog, units_manager_data_s* data);
-bool units_manager_has_new_unit(const units_manager_data_s* data);             // filled in, and not yet added
+bool units_manager_has_new_unit(const units_manager_data_s* data);             // named as none of the measure is
 bool units_manager_finish(DLG_cb_data_s* dialog, units_manager_data_s* data);  // stores it; false when that is refused
 void units_manager_update_unit(DLG_cb_data_s* dialog, units_manager_data_s* data);
 void units_manager_leave_unit(DLG_cb_data_s* dialog, units_manager_data_s* data);  // stores what was changed of it

@@ -103,7 +103,10 @@ static void post_undo() {
     static_cast<Values&>(dynui) = saved;
     update_display();
     if (!UNDO_QD_ask_mark_exist(steps->initial_mark)) set_initial_mark();  // an undo uses its mark up
-    UNDO_QD_ask_latest_mark(UNDO_visible) == steps->initial_mark ? (void)lock_undo_button() : unlock_undo_button();
+    if (UNDO_QD_ask_latest_mark(UNDO_visible) == steps->initial_mark)
+        lock_undo_button();
+    else
+        unlock_undo_button();
     steps->resumed = true;
     select_current(false);
 }

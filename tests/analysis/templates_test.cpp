@@ -456,7 +456,7 @@ TEST_F(Templates, ClaimAnyNumberAndGetWhatIsThere) {
         UI_do("undo");
     }
     open(define("Highlight Lines Analysis", "NumLights='3' LightPos='1 2'"));
-    UI_do("drag combs to Cylinder(1) side");
+    UI_do("drag combs to Cylinder(1) top");
     EXPECT_THAT(analyses()[0]->GetParms<HPAO_PARM_s>().light_positions, ElementsAre(1, 2, 0));
 }
 

@@ -59,7 +59,8 @@ TEST_F(HoleCommand, ScriptsNeedNotAskForTheReason) {
 }
 
 TEST_F(HoleCommand, GoesThroughTheBodyAtTheClickedCentre) {
-    drill({"pick Extrude(3) top", "click 40,8,30", "set Limit Through Body", "press OK"});
+    const auto tells = [] { EXPECT_THAT(MT_ask_status_area(), HasSubstr("is at (40, 8, 12)")) << "on the face"; };
+    drill({"pick Extrude(3) top", "click 40,8,30", tells, "set Limit Through Body", "press OK"});
     EXPECT_NEAR(before - volume(), std::numbers::pi * 2.5 * 2.5 * 12, 1e-6);
     EXPECT_EQ(set("height", "16"), 0);
     EXPECT_THAT(Math::to_point(middle_of_wall()), IsAt(40, 8, 8));

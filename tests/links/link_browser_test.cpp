@@ -336,17 +336,22 @@ TEST_F(LinkBrowser, PartsOfOneNameAreBothListed) {
             shows(parts, {0}, {"assembly*", "source*", "target (" + folder + "/old)", "target (" + folder + ")*"})});
 }
 
-TEST_F(LinkBrowser, SourceThatHasMovedBesideItsFollowerIsFoundThere) {
-    CFI_create_directory(folder + "/old");
+TEST_F(LinkBrowser, SourceThatHasMovedIsFoundBesideItsFollowerAndInTheLibrary) {
+    for (const char* name : {"/old", "/library"}) CFI_create_directory(folder + name);
+    ASSY_ask_load_options().library = folder + "/library";
     ASSERT_EQ(PART_save_as(source, file("old/source")), 0);
     const tag_t face = link("Block top")->tag();
-    PART_close(source);
-    UPDATE_do_update();
-    std::filesystem::rename(file("old/source"), file("source"));
-    browse({shows(chain, {1, 4}, {"Not Loaded|", ".Fully Loaded|Source File Not Found*"}), "select source",
-            "press Load Selected Parts", shows(chain, {1, 4}, {"Fully Loaded|", ".Fully Loaded|Up to Date*"})},
-           UI_PLEXA_objects_view, {.object = face});
-    EXPECT_THAT(OCC_ask_current_cset(), ElementsAre(source_component));
+    std::string was = file("old/source");
+    for (const std::string& place : {file("source"), file("library/source")}) {
+        PART_close(PART_ask_part_of_filename(was));
+        UPDATE_do_update();
+        std::filesystem::rename(was, place);
+        browse({shows(chain, {1, 4}, {"Not Loaded|", ".Fully Loaded|Source File Not Found*"}), "select source",
+                "press Load Selected Parts", shows(chain, {1, 4}, {"Fully Loaded|", ".Fully Loaded|Up to Date*"})},
+               UI_PLEXA_objects_view, {.object = face});
+        EXPECT_THAT(OCC_ask_current_cset(), ElementsAre(source_component));
+        was = place;
+    }
 }
 
 TEST_F(LinkBrowser, AnotherPartOfTheSourcesNameIsNotTakenForIt) {

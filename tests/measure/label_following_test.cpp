@@ -209,6 +209,13 @@ TEST_F(Labels, ComeBackWithWhatTheyMeasureUnlessTheyWereHiddenMeanwhile) {
     DLOG__clear_feedback(false);
     suppress(false);
     EXPECT_THAT(texts(), IsEmpty());
+
+    FEATURE_RECORD* height = show_height();
+    UNDO_QD_set_mark(UNDO_visible, "Delete");
+    OM_delete_object(height);
+    DLOG__clear_feedback(false);
+    UNDO_undo_latest();
+    EXPECT_THAT(texts(), IsEmpty());
 }
 
 TEST_F(Labels, ShownBeforeTheFirstUndoMarkOutliveIt) {

@@ -272,6 +272,18 @@ TEST_F(Import, LeavesThePartUnmodifiedWhenItIsUndoneOrFails) {
     EXPECT_FALSE(PART_ask_modified(plate));
 }
 
+TEST_F(Import, EachCopyStartsAtTheCoordinateSystemThatIsGivenForIt) {
+    const tag_t plate = display("plate");
+    modes.destination = modes.at_specified_csys;
+    UI_script user{{"Coordinate System", {"set From WCS", "press OK"}},
+                   {"Point", {"set Type Inferred Point", "set Z 50", "press OK"}},
+                   {"Coordinate System", {"set From WCS", "set Z 20", "press OK"}},
+                   {"Point", {sees("Z: 20"), "press OK"}},
+                   {"Coordinate System", {"press Cancel"}}};
+    EXPECT_EQ(bui_Part__ImportPartFile(&options, &modes, 1, file("bracket.prt").c_str(), true), MT_CANCEL);
+    EXPECT_THAT(volumes(plate), SizeIs(2));
+}
+
 TEST_F(Import, AnAssemblyBringsItsComponentsUnlessThePartMayHaveNone) {
     add(create("top"), bracket);
     save_all();

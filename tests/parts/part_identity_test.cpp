@@ -1,4 +1,5 @@
 // A part is itself, whatever its file is called and whatever else has its name.
+#include "corebase/scope.h"
 #include "corebase/zip.h"
 #include "groupwork/copy.h"
 #include "modelstore/exp_interpart.h"
@@ -245,6 +246,40 @@ TEST_F(PartIdentity, WhatSearchFoldersHaveIsKeptOnceNothingIsMissing) {
     ASSY_ask_load_options() = before;
     EXPECT_EQ(value(ask_bracket(open("frame")), "t"), 3);
     EXPECT_THAT(status.entries, IsEmpty());
+}
+
+TEST_F(PartIdentity, ThePartLibraryIsSearchedLastHoweverOneSearches) {
+    const std::string library = file("our \"library\";\nparts"), away = file("away");
+    for (const std::string& folder : {library, away}) fs::create_directory(folder);
+    build_frame("bracket");
+    fs::rename(file("bracket.prt"), library + "/bracket.prt");
+    const QDS::Meanwhile options(ASSY_ask_load_options());
+    const auto find = [&] {
+        const tag_t frame = open("frame");
+        EXPECT_THAT(status.entries, IsEmpty());
+        EXPECT_TRUE(PART_needs_saving(frame)) << "or the next session wouldn't find it";
+        const std::string found = PART_ask_filename_of_part(ask_bracket(frame));
+        close_all();
+        return found;
+    };
+    for (const PART_search_e search : {PART_as_saved, PART_from_load_directory, PART_from_search_directories}) {
+        ASSY_ask_load_options() = {search, {away}, library};
+        EXPECT_EQ(find(), library + "/bracket.prt");
+
+        const std::string for_translators = PART_write_search();
+        ASSY_ask_load_options() = {};
+        PART_read_search(for_translators);
+        EXPECT_EQ(ASSY_ask_load_options().search, search);
+        EXPECT_EQ(find(), library + "/bracket.prt");
+    }
+    fs::copy_file(library + "/bracket.prt", away + "/bracket.prt");
+    EXPECT_EQ(find(), away + "/bracket.prt");
+
+    ASSY_ask_load_options().search = PART_from_load_directory;
+    make_bracket("bracket", "9");  // another part of that name beside the frame
+    save_all();
+    close_all();
+    EXPECT_EQ(find(), library + "/bracket.prt");
 }
 
 TEST_F(PartIdentity, AFileWithoutOneFitsAsBefore) {

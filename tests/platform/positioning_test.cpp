@@ -4,9 +4,12 @@
 #include "featureops/history.h"
 #include "featureops/hole.h"
 #include "featureops/missed.h"
+#include "featureops/placement.h"
 #include "featureops/position.h"
 #include "featureops/way_back.h"
+#include "modelstore/exp_text.h"
 #include "modelstore/update_failure.h"
+#include "numerix/angles.h"
 #include "tests/support/model.h"
 #include "tests/support/save_and_open.h"
 #include "undoledger/undo.h"
@@ -50,6 +53,27 @@ protected:
         for (FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
             copies.push_back(static_cast<MODL_feature*>(feature));
         return {copies.end() - static_cast<long>(features.size()), copies.end()};
+    }
+    // Whether it goes where the dimension points, which that says before it drives anything.
+    void expect_to_go_as_it_says(RPO_dimension* dimension) {
+        constexpr double noise = 1e-6, more = 3;
+        const MODL_feature* feature = dimension->GetPositioned();
+        const std::string what = dimension->GetUserObjectName() + " of " + feature->GetUserObjectName();
+        const Math::Vector3 way = dimension->GetDirection();
+        dimension->Drive(EXP_create(part, "d" + std::to_string(++m_last), EXP_format_value(*dimension->Measure())));
+        ASSERT_EQ(UPDATE_do_update(), 0) << what;
+        EXPECT_LT(VEC3_mag(dimension->GetDirection() - way), noise) << what;
+        const Math::Transform before = feature->GetStart();
+        ASSERT_EQ(edit_value(dimension, EXP_format_value(*dimension->Measure() + more)), 0) << what;
+        const Math::Transform& after = feature->GetStart();
+        const RPO_method_e method = dimension->GetMethod();
+        if (dimension->IsAngle())
+            EXPECT_LT(VEC3_mag(VEC3_cross(before.axes.x, after.axes.x) - std::sin(more * Math::degree) * way), noise)
+                << what;
+        else if (method == RPO_parallel || method == RPO_point_onto_point)
+            EXPECT_EQ(VEC3_mag(way), 0) << what;
+        else
+            EXPECT_LT(VEC3_mag(after.origin - before.origin - more * way), noise) << what;
     }
     static int edit_value(const RPO_dimension* dimension, const std::string& value) {
         EXPECT_TRUE(EXP_edit(dimension->GetExpression(), value));
@@ -276,6 +300,7 @@ TEST_F(Positioning, AHoleFollowsTheModelStaysOrFails) {
     const auto* right = dimension(hole, RPO_perpendicular, {find("Block side 2 / top")}, rim(hole), "20");
     ASSERT_EQ(UPDATE_do_update(), 0);
     EXPECT_THAT(centre(hole), Lies(80, 30));
+    EXPECT_LT(VEC3_mag(MODL_placement::ask_zero(hole).origin - Math::Point3{0, 0, 10}), 1e-6) << "where its y is 0";
     ASSERT_EQ(set(block, 2, "120"), 0);
     EXPECT_THAT(centre(hole), Lies(100, 30));
 
@@ -290,6 +315,7 @@ TEST_F(Positioning, AHoleFollowsTheModelStaysOrFails) {
 
     save_and_open(&part);  // with a target that no body has any more
     const RPO_dimension* kept = RPO_ask_dimensions(FREC_ask_features_of_part(part)[1]).at(0);
+    EXPECT_LT(VEC3_mag(kept->GetDirection() - Math::Vector3{-1, 0, 0}), 1e-6);
     ASSERT_EQ(edit_value(kept, "10"), 0);
     EXPECT_THAT(centre(kept->GetPositioned()), Lies(100, 30));
 }
@@ -369,6 +395,51 @@ TEST_F(Positioning, HorizontalIsWhatTheUserSays) {
     dimension(hole, RPO_vertical, corner, rim(hole), "20");
     ASSERT_EQ(UPDATE_do_update(), 0);
     EXPECT_THAT(centre(hole), Lies(20, std::abs(corner_y - 12)));
+}
+
+TEST_F(Positioning, ASketchGoesWhereItsDimensionPointsAsTheValueGrows) {
+    const Math::Transform leaning{{7, 8, 9}, {{0, 0.6, 0.8}, {-1, 0, 0}, {0, -0.8, 0.6}}},
+        mirrored{{7, 8, 9}, {{0, 0.6, 0.8}, {1, 0, 0}, {0, -0.8, 0.6}}};
+    int count = 0;
+    for (const Math::Transform& plane : {Math::Transform(), leaning, mirrored}) {
+        const auto draw = [&](double x, double y, const std::string& name) {
+            MODL_feature* sketch =
+                make("Sketch", {}, {{"angle", 10}, {"depth", 20}, {"width", 30}, {"x", x}, {"y", y}}, name.c_str());
+            sketch->SetOrigin(plane);
+            EXPECT_EQ(UPDATE_do_update(), 0);
+            return sketch;
+        };
+        const std::string base = draw(0, 0, "Base " + std::to_string(++count))->GetUserObjectName();
+        for (const int side : {1, 2})
+            for (const double beside : {-90, 90})
+                for (int method = 0; method <= last_of(RPO_method_e()); ++method) {
+                    const std::string line = " side " + std::to_string(side), name = "S" + std::to_string(++count);
+                    MODL_feature* sketch = draw(beside, beside, name);
+                    expect_to_go_as_it_says(
+                        RPO_dimension::Create(sketch, RPO_method_e(method), {find(base + line)}, {find(name + line)}));
+                }
+    }
+}
+TEST_F(Positioning, AHoleAndAGrooveGoWhereTheirDimensionsPoint) {
+    double x = 0;
+    for (const char* edge : {"Block side 1 / top", "Block side 2 / top", "Block side 3 / top", "Block side 4 / top"})
+        for (const RPO_method_e method : {RPO_perpendicular, RPO_horizontal}) {
+            MODL_feature* hole = drill(x += 10);
+            auto* dimension = RPO_dimension::Create(hole, method, {find(edge)}, rim(hole));
+            if (method == RPO_horizontal) dimension->SetHorizontal({0.6, 0.8, 0});
+            expect_to_go_as_it_says(dimension);
+        }
+    for (const bool is_boss : {true, false}) {
+        ASSERT_EQ(MODL_create_hole({find("Block top"), {is_boss ? 40. : 70., 48, 10}, "10", "9", is_boss}), "");
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        const std::string below = FREC_ask_features_of_part(part).back()->GetUserObjectName();
+        const std::string wall = below + (is_boss ? " side" : " wall");
+        ASSERT_EQ(MODL_create_groove({find(wall), {0, 0, is_boss ? 12. : 8.}, "1", "1"}), "");
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        auto* groove = static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back());
+        expect_to_go_as_it_says(RPO_dimension::Create(groove, RPO_horizontal, {find("Block top / " + wall), RPO_centre},
+                                                      {find(groove->GetUserObjectName() + " wall"), RPO_centre}));
+    }
 }
 
 TEST_F(Positioning, AGrooveMovesAlongItsCylinder) {

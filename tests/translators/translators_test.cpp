@@ -141,6 +141,22 @@ TEST_F(Translators, WhatHasChangedInAComponentIsExportedToo) {
     EXPECT_NEAR(Zelt::box(bodies().at(0)->GetShape())->b.z, 24, 1e-6);
 }
 
+TEST_F(Translators, ComponentsAreFoundWhereTheSessionFindsThem) {
+    const tag_t top = create("top"), bracket = create_sample_part();
+    add(top, bracket);
+    save_all();
+    close_all();
+    fs::create_directory(file("library"));
+    fs::rename(file("bracket.prt"), file("library/bracket.prt"));
+    ASSY_ask_load_options().library = file("library");
+    CONTEXT_set_root_part(open("top"));
+    UI_script user{{"Export STEP214", {"press OK"}},
+                   {"No Objects Selected", {"press Yes"}},
+                   {"Export Translation Job", {"press OK"}}};
+    TRANS_export_dialog(TRANS_step_214);
+    EXPECT_EQ(CFI_ask_script_jobs(true).failed, 0);
+}
+
 // Save leaves the part with the sizes alone: it is no component.
 TEST_F(Translators, WhatHasChangedInAPartThatFormulasUseIsExportedToo) {
     const tag_t sizes = create("sizes"), top = create("top"), bracket = create_sample_part();
@@ -238,6 +254,17 @@ TEST_F(Translators, ADrawingThatCannotBeExportedIsNotPassedOver) {
                    {"Export Drawings", {misses("Continue"), "press OK"}}};  // nothing else was chosen
     TRANS_export_dialog(TRANS_iges);
     EXPECT_FALSE(fs::exists(file("first.igs")));
+}
+
+TEST_F(Translators, ADrawingWithItsPartNeedsTheFileOfThat) {
+    DWG_create_drawing(CONTEXT_ask_work_part(), "Sheet 1", 200, 100);
+    UI_script user{{"Export IGES", {"press Choose Drawing"}},
+                   {"Drawings to Export", {"set List Sheet 1", "press OK"}},
+                   {"Export IGES", {"press OK"}},
+                   {"Drawing Associativity", {"press OK"}},
+                   {"Modified Part", {"press No"}}};
+    TRANS_export_dialog(TRANS_iges);
+    EXPECT_EQ(CFI_ask_script_jobs(true).running, 0);
 }
 
 TEST_F(Translators, ALogThatCannotBeWrittenIsToldFirst) {

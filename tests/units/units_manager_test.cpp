@@ -111,6 +111,8 @@ TEST_F(UnitsManager, AddsWhatIsFilledInWithOK) {
          {"Add Unit Error", {"press OK"}},
          {manager, {"set Measure Area", "set Unit Symbol rr", "press OK"}}});
     EXPECT_EQ(GetMeasure(GetType(part, "rr")), MeasureRef(MEASURE_AREA));
+    run({{manager,
+          {"set Unit Name Gram", "set Measure Mass", [&] { EXPECT_EQ(item(name).shown, "KiloGram"); }, "press OK"}}});
 }
 
 TEST_F(UnitsManager, SetsAndRemovesOverridesOfBuiltInUnits) {
@@ -132,7 +134,9 @@ TEST_F(UnitsManager, SetsAndRemovesOverridesOfBuiltInUnits) {
           {"press Remove All Data Entry Overrides From the Part", [&] { EXPECT_EQ(item(16).shown, "0"); },
            [&] { EXPECT_EQ(GetInfoType(part, MEASURE_MASS), gram); }, "set Unit Name Rod",
            "press Remove All Object Information Overrides From the Part", [&] { EXPECT_EQ(item(name).shown, "Rod"); },
-           "press OK"}}});
+           "press OK"}},
+         {"Add Unit Error", {"press OK"}},
+         {manager, {"press Cancel"}}});
     EXPECT_EQ(GetDefaultType(part, length), mm);
     EXPECT_EQ(GetDefaultType(part, MEASURE_MASS), gram);
     EXPECT_EQ(GetInfoType(part, MEASURE_MASS), GetType("kg"));

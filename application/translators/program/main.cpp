@@ -25,13 +25,17 @@ static const ERROR_texts texts{
     {update_waits, "The geometry waits for its update. End the delay, and save the part before it is exported."}};
 
 static void read_load_options() {
+    if (const char* search = ENV_translate_variable(PART_search_variable)) PART_read_search(search);
     const char* name = ENV_translate_variable("QDII_LOAD_OPTIONS");
     if (!name) return;
+    PART_load_options_s& options = ASSY_ask_load_options();
     const std::string key = "LoadOptions_SearchPaths: ";
     std::ifstream file = CFI_open_file(name);
     for (std::string line; CFI_read_line(file, &line);)
-        if (line.starts_with(key))
-            ASSY_ask_load_options() = {PART_from_search_directories, {CFI_ask_path(line.substr(key.size()))}};
+        if (line.starts_with(key)) {
+            options.search = PART_from_search_directories;
+            options.directories = {CFI_ask_path(line.substr(key.size()))};
+        }
 }
 
 static int export_part(const std::string& input, const std::string& output, Zelt::Format format, std::string& log) {
