@@ -36,7 +36,6 @@
 #include "spacework/so.h"
 #include "undoledger/undo.h"
 #include "userwords/user.h"
-#include "viewkit/dss_hilt.h"
 #include "viewkit/dss_temp.h"
 #include "widgetry/selection/sel_command.h"
 #include "widgetry/selection/sel_refusal.h"
@@ -107,10 +106,7 @@ private:
 // A new pick takes the place of the former one, before the block counts them.
 void on_gesture(QDUI_selection_s& selection, std::function<void(DLG_cb_data_s*, const SEL_gesture_s&)> take) {
     selection.callback = [&selection, take, former = selection.callback](DLG_cb_data_s* dialog, auto* pick) {
-        while (selection.selected.size() > 1) {
-            DSS_HILT_unhighlight_object(selection.selected.front().tag);
-            selection.selected.remove(selection.selected.front().tag);
-        }
+        SEL_keep_latest(&selection);
         former(dialog, pick);
         take(dialog, selection.gesture);
     };
@@ -327,7 +323,7 @@ void tell_left(const MODL_feature& hole, const std::set<std::string>& behind) {
     UI_print(OM_ask_user_name(hole.tag()) + " doesn't follow " + UI_list({behind.begin(), behind.end()}, " or ") + ".");
 }
 
-bool would_stay(const EXP_generic* number, const std::string& formula) {
+bool is_true_for(const EXP_generic* number, const std::string& formula) {
     constexpr double noise = 1e-6;
     const Formula::Value value = EXP_ask_value_if_edited(number, formula, number->GetUnit());
     const auto* there = std::get_if<Formula::Number>(&value);
@@ -345,7 +341,7 @@ void HoleDialog::keep_formulas(const MODL_feature& hole) const {
         for (int i = 0; i < std::ssize(shares); ++i) {
             if (m_typed[i].empty() || std::abs(shares[i]) < noise) continue;
             const std::string formula = shares[i] > 0 ? m_typed[i] : "-(" + m_typed[i] + ")";
-            if (std::abs(shares[i]) > 1 - noise && would_stay(number, formula))
+            if (std::abs(shares[i]) > 1 - noise && is_true_for(number, formula))
                 JAM_log_failure(OrvaneOpen::Expression.EditFormula.journalled(number->tag(), formula));
             else
                 left.insert(m_typed[i]);
@@ -355,33 +351,11 @@ void HoleDialog::keep_formulas(const MODL_feature& hole) const {
     if (!left.empty()) tell_left(hole, left);
 }
 
-// Whether the hole now has the place of the other one, or of a boss, by the names of its numbers.
-bool take_place(const MODL_feature& hole, const MODL_feature* other) {
-    constexpr double noise = 1e-6;
-    const bool counts_alike =  // from the same corner
-        other && MODL_placement::ask_carrying_feature(&hole) == MODL_placement::ask_carrying_feature(other);
-    if (!counts_alike || VEC3_mag(other->GetStart().axes.x - hole.GetStart().axes.x) > noise ||
-        VEC3_mag(other->GetStart().axes.y - hole.GetStart().axes.y) > noise ||
-        VEC3_mag(other->GetStart().axes.z - hole.GetStart().axes.z) > noise)
-        return false;
-    const auto is_same = [&](const char* role) {
-        const std::optional<double> there = other->GetParameter(role), here = hole.GetParameter(role);
-        return there && here && std::abs(*there - *here) < noise;
-    };
-    if (!is_same("x") || !is_same("y")) return false;  // dimensions hold the other, or it is no hole
-    for (const char* role : {"x", "y"})
-        JAM_log_failure(OrvaneOpen::Expression.EditFormula.journalled(hole.GetExpression(role)->tag(),
-                                                                      other->GetExpression(role)->GetVarName()));
-    JAM_log_failure(UPDATE_do_update_no_message());
-    return true;
-}
-
 // Who centres a hole on a rim or a circle wants it there also when that moves. What it stands on takes it along, but a
 // linked body, whose bores move by themselves.
 void HoleDialog::follow(const MODL_feature& hole, const Rim& rim, const RM_entity* face) {
     const FEATURE_RECORD* owner = rim.owner();
-    if (!owner || take_place(hole, dynamic_cast<const MODL_feature*>(owner))) return;
-    if (owner == face->GetFeature() && !MODL_ask_rules(owner).is_linked) return;
+    if (!owner || (owner == face->GetFeature() && !MODL_ask_rules(owner).is_linked)) return;
     const std::vector<tag_t> own_rims = RPO_ask_avail_topology_for_rpo(&hole).tool_edges;
     if (own_rims.empty()) {  // the other bore goes on in it; in a third one it goes along with that
         const MODL_feature* carrying = MODL_placement::ask_carrying_feature(&hole);

@@ -219,25 +219,6 @@ static bool has_links(tag_t user, tag_t part) {  // that aren't marked as broken
         return link->GetPart()->tag() == user && link->GetTrouble() <= EXTRACT_trouble::file_missing;
     });
 }
-static bool refers_to(tag_t user, tag_t part) {
-    return has_links(user, part) ||
-           std::ranges::count(EXP_ask_referenced_parts(user), part, &EXP_referenced_part_s::part) > 0;
-}
-// Such as a list that counts on the assembly or its parts, or sizes on which these count. Who only counts on the part
-// that has gone, as a crate for it does, has nothing to do with the assembly.
-static bool is_beside(tag_t part, tag_t assembly) {
-    std::set<tag_t> its_parts;
-    for (const EXP_referenced_part_s& other : EXP_ask_referenced_parts(part)) its_parts.insert(other.part);
-    for (const EXTRACT_link* link : IP_ask_links_of_part(part)) its_parts.insert(link->GetSourcePart());
-    return std::ranges::any_of(OCC_ask_parts_in_assembly(assembly),
-                               [&](tag_t one) { return its_parts.contains(one) || refers_to(one, part); });
-}
-// In another product, which still has both.
-static bool stands_with(tag_t user, tag_t part, tag_t changed) {
-    return std::ranges::any_of(OCC_ask_assemblies_above(user), [=](tag_t assembly) {
-        return OCC_is_descendant(part, assembly) && !OCC_is_descendant(changed, assembly);
-    });
-}
 
 using Referring = std::map<std::vector<std::string>, std::vector<std::string>>;  // by the parts to which they refer
 static void tell_who_refers(const char* by, const Referring& users, const char* what_helps = "") {
@@ -246,25 +227,32 @@ static void tell_who_refers(const char* by, const Referring& users, const char* 
             UI_print(std::string(by) + " of " + UI_list(all) + " still refer to " + UI_list(names) + "." + what_helps);
 }
 
+// It stands in an assembly that has lost the part, or in none that has it, as a list of parts may.
+static bool is_left_without(tag_t user, tag_t part, tag_t changed) {
+    std::vector<tag_t> assemblies = OCC_ask_assemblies_above(user);
+    assemblies.push_back(user);
+    bool has_it = false;
+    for (const tag_t assembly : assemblies)
+        if (OCC_is_descendant(part, assembly))
+            has_it = true;
+        else if (OCC_is_descendant(changed, assembly))
+            return true;
+    return !has_it;
+}
+
 // Measures, and links by a component, are marked when that goes. Formulas and other links, as those of a mirrored part,
 // still have the part: whoever has put another component in its place would keep the former one's sizes, shape, mass or
-// price. So would the parts beside that assembly, in an open one that has it.
+// price.
 static void tell_who_refers_to_gone_parts(const std::set<std::pair<tag_t, tag_t>>& gone_components) {
+    std::multimap<tag_t, tag_t> gone;  // parts, also from below those components, and the assemblies without them
+    for (const auto& [component, assembly] : gone_components)
+        for (const tag_t part : OCC_ask_parts_in_assembly(component))
+            if (!OCC_is_descendant(part, assembly)) gone.emplace(part, assembly);
+
     std::map<tag_t, std::set<tag_t>> lost;  // by the parts that refer to them
-    for (const auto& [gone_part, parent] : gone_components) {
-        std::vector<tag_t> assemblies = OCC_ask_assemblies_above(parent);
-        assemblies.push_back(parent);
-        for (const tag_t part : OCC_ask_parts_in_assembly(gone_part))  // and those below it
-            for (const tag_t user : PART_ask_users(part)) {
-                const bool is_with_it = OCC_is_descendant(part, user) || OCC_is_descendant(user, gone_part) ||
-                                        stands_with(user, part, parent);
-                if (std::ranges::any_of(assemblies, [&](tag_t assembly) {
-                        return !OCC_is_descendant(part, assembly) &&
-                               (OCC_is_descendant(user, assembly) || (!is_with_it && is_beside(user, assembly)));
-                    }))
-                    lost[user].insert(part);
-            }
-    }
+    for (const auto& [part, assembly] : gone)
+        for (const tag_t user : PART_ask_users(part))
+            if (!gone.contains(user) && is_left_without(user, part, assembly)) lost[user].insert(part);
 
     Referring by_formulas, by_links;
     for (const auto& [user, its_parts] : lost) {

@@ -30,18 +30,9 @@ static void create_csys() {
     if (const tag_t csys = ask_user(make_options())) keep_new_construction(change, "Coordinate System", csys);
 }
 
-static tag_t ask_last_picked_csys() {
-    tag_t found = NULL_TAG;
-    for (const SEL_selected_object_s* picked = nullptr; (picked = PSCM_find_next_in_list(0, picked));)
-        if (const auto* csys = PART_ask_shown<QDS::CSYSTEM>(picked->tag);
-            csys && !csys->GetFeature() && PART_ask_part_of_object(csys->tag()) == CONTEXT_ask_work_part())
-            found = csys->tag();
-    return found;
-}
-
 static void edit_csys() {
     UI_XFORM_options_s options = make_options();
-    tag_t csys = options.csys = ask_last_picked_csys();
+    tag_t csys = options.csys = ask_last_picked(RM_csys);
     options.filter_cb = refuse_followers;
     options.filter_data = &csys;
     PSCM_remove_all_objects(-1);
@@ -78,7 +69,7 @@ static const Command commands[] = {
         {.name = "Edit Coordinate System",
          .menu = "Edit",
          .help = "Changes how the picked coordinate system is defined.",
-         .obstacle = [] { return ask_last_picked_csys() ? "" : "Pick a coordinate system of the work part first."; },
+         .obstacle = [] { return ask_last_picked(RM_csys) ? "" : "Pick a coordinate system of the work part first."; },
          .run = edit_csys}},
     Command{{.name = "Orient WCS",
              .menu = "Edit",

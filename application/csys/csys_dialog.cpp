@@ -71,7 +71,6 @@ private:
     void start();
     void load();
     void change_method();
-    void follow_otherwise();
     void change_reference();
     void change_by_point();
     void choose_step();
@@ -105,7 +104,7 @@ private:
     std::deque<CsysFormula> m_fields;
     std::optional<std::vector<std::string>> m_loaded;  // the fields of an edited one, until the user does something
     bool m_has_new_kind = false;                       // or follows now, or no longer: with whatever type
-    bool m_follows_otherwise = false;                  // its present definition has nothing to follow, or has lost it
+    bool m_shall_follow = m_frame.associative;         // once it is defined by something that can be followed
     std::vector<CsysStep> m_steps;
     std::array<tag_t, UI_XFORM_NUM_SLOTS> m_picked{};  // what a slot's object was made from
     const int m_drawn = DSS_TEMP_new_label();
@@ -168,8 +167,7 @@ MT_items CsysDialog::make_items() {
           MT_on(MT_CHANGED,
                 [this](auto*, auto*) {
                     m_has_new_kind = true;
-                    m_frame.associative = m_will_follow;
-                    m_follows_otherwise = false;
+                    m_frame.associative = m_shall_follow = m_will_follow;
                 })},
          {MT_LABEL, MT_text_of([this] { return describe_result(); }), MT_shown_if([this] { return is_defined(); })},
          {MT_NAV_BUTTONS, "",
@@ -287,10 +285,9 @@ void CsysDialog::start() {
 }
 
 void CsysDialog::load() {
-    const bool shall_follow = m_frame.associative;
     if (const int error = UI_XFORM__set_from_parms(&m_frame))
         mtStatusAreaImmediate(ERROR_decode(error) + " OK alone keeps its definition.");
-    m_follows_otherwise = shall_follow && !m_frame.associative && SO_is_so(m_frame.edited_xform);
+    if (!SO_is_so(m_frame.edited_xform)) m_shall_follow = false;
     if (UI_XFORM_ask_index_of_method(&m_frame, m_frame.options.method) < 0) return change_method();
     m_row = m_frame.menu_option;
     m_picked = m_frame.constraint_objects;
@@ -346,7 +343,7 @@ void CsysDialog::change_method() {
     const UI_XFORM_base_method_t method = m_frame.menu_methods[m_row];
     const bool has_only_looked = m_edited && method == m_frame.start_method && !m_frame.load_error;
     if (has_only_looked) return load();
-    follow_otherwise();
+    m_frame.associative = m_shall_follow;
     UI_XFORM__set_base_mode(&m_frame, method);
     if (is(UI_XFORM_METHOD_AbsoluteCSYS)) UI_XFORM__absolute_csys_option(&m_frame);
     if (is(UI_XFORM_METHOD_CSYSView)) UI_XFORM__csys_of_curview_option(&m_frame);
@@ -363,12 +360,8 @@ void CsysDialog::change_method() {
     go_to_open_step();
 }
 
-void CsysDialog::follow_otherwise() {
-    if (std::exchange(m_follows_otherwise, false)) m_frame.associative = true;
-}
-
 void CsysDialog::change_reference() {
-    follow_otherwise();
+    m_frame.associative = m_shall_follow;
     *ask_reference_choice(m_frame) = m_reference;
     UI_XFORM__remove_constraint(&m_frame, 0);
     UI_XFORM__ShowHideHiddenCsys(&m_frame, false);

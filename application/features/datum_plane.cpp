@@ -9,7 +9,6 @@
 #include "qdutilsint/legacy/datum_reference.h"
 #include "scriptrec/datum.h"
 #include "undoledger/undo.h"
-#include "viewkit/dss_hilt.h"
 #include "widgetry/selection/sel_command.h"
 #include "widgetry/selection/sel_refusal.h"
 
@@ -40,10 +39,7 @@ DatumPlaneDialog::DatumPlaneDialog() {
     SEL_enable_rm_types(&base.filter, {RM_datum_plane});
     base.filter_procedure = SEL_filter_work_part;
     base.callback = [this, &base, former = base.callback](DLG_cb_data_s* dialog, auto* pick) {
-        while (base.selected.size() > 1) {  // a new pick takes the place of the former one
-            DSS_HILT_unhighlight_object(base.selected.front().tag);
-            base.selected.remove(base.selected.front().tag);
-        }
+        SEL_keep_latest(&base);
         former(dialog, pick);
         take(base.gesture);
     };

@@ -12,12 +12,8 @@
 #include "application/start.h"
 #include "corebase/error.h"
 #include "featurecore/references.h"
-#include "featureops/position.h"
-#include "featureops/type_rules.h"
 #include "modelaid/neighbours.h"
 #include "modelstore/solid_pieces.h"
-#include "modelstore/update.h"
-#include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "occtree/original.h"
 #include "qdutilsint/links/ui_plexa_utils.h"
@@ -31,48 +27,7 @@
 
 namespace {
 
-// ---- Who stays ----
-using Places = std::map<tag_t, QDS::Zelt::Vec3>;
-void add_standing(const FEATURE_RECORD& below, Places& standing) {
-    for (FEATURE_RECORD* child : below.GetChildren())
-        if (const MODL_rules_s& rules = MODL_ask_rules(child); rules.serves == MODL_as_datum_plane)
-            add_standing(*child, standing);  // for its sketches
-        else if (rules.stands_on == MODL_on_face || rules.is_sketch())
-            standing[child->tag()] = to_zelt(static_cast<MODL_feature*>(child)->GetStart()).origin;
-}
-constexpr double noise = 1e-3;
-bool keeps_up(const MODL_feature& feature, QDS::Zelt::Vec3 moved, const EXTRACT_renewal_s& whole) {
-    const bool is_held = RPO_is_positioned(&feature);
-    if (is_held && (feature.IsSuppressed() || DUC_is_object_delayed(feature.tag()))) return true;  // later
-    const QDS::Zelt::Frame face = to_zelt(feature.GetStart());
-    const auto keeps_up_along = [&](QDS::Zelt::Vec3 axis) {
-        return std::abs(dot(moved, axis)) > noise || std::abs(dot(whole.way, axis)) < noise;
-    };
-    return keeps_up_along(face.x) && keeps_up_along(face.y) && (is_held || !whole.turns);
-}
-// What is measured from the body goes along, which shows once the model is up to date.
-auto& once_updated = *new std::function<void()>;
-void tell_who_stays(const EXTRACT_link& link, const Places& standing, const EXTRACT_renewal_s& whole) {
-    if (!link.GetGiven()->first_start) return;  // all goes to where the new source begins
-    once_updated = [name = link.GetUserObjectName(), standing, whole] {
-        std::vector<std::string> stay, follow_partly, told;
-        for (const auto& [tag, before] : standing) {
-            const auto* feature = TAG_ask<MODL_feature>(tag);
-            if (!feature) continue;
-            const QDS::Zelt::Vec3 moved = to_zelt(feature->GetStart()).origin - before;
-            if (!keeps_up(*feature, moved, whole))
-                (length(moved) > noise ? follow_partly : stay).push_back(feature->GetUserObjectName());
-        }
-        const auto tell = [&told](const std::vector<std::string>& who, const char* one, const char* several) {
-            if (!who.empty()) told.push_back(UI_list(who) + (who.size() == 1 ? one : several));
-        };
-        tell(stay, " stays where it was", " stay where they were");
-        tell(follow_partly, " goes along only partly", " go along only partly");
-        if (!told.empty()) UI_print(name + " lies elsewhere with its new source; " + UI_list(told) + ".");
-    };
-}
-
-// ---- Who may count from others ----
+// ---- Who counts from the copy ----
 std::string name_if_it_counts(const PART_member* user) {  // a group, for instance, only holds what it refers to
     const auto* helper = dynamic_cast<const CM_helper*>(user);
     if (const FEATURE_RECORD* feature = helper ? helper->GetFeature() : nullptr) return name_with_part(feature->tag());
@@ -113,18 +68,21 @@ void add_users(const EXTRACT_link& link, const Copies& faces, CountedFrom& count
         }
 }
 
-// Faces, and rims in linked faces, are found again by where they lie, and one may have been taken for another.
-void tell_who_may_count_from_others(const EXTRACT_link& link, const EXTRACT_renewal_s& renewal) {
+// Faces, and rims in linked faces, are found again by where they lie, and one may have been taken for another. A source
+// without features doesn't say where it begins, so that X and Y still count from where the former one did.
+void tell_what_to_check(const EXTRACT_link& link, const EXTRACT_renewal_s& renewal) {
+    constexpr double noise = 1e-3;
+    const bool lies_elsewhere = link.GetGiven()->first_start && (renewal.turns || length(renewal.way) > noise);
     Copies faces;
     for (const QDS::RM_entity* face : RM_ask_referred_of_feature(link.tag()))
-        if (renewal.unsure.contains(face->GetId())) faces[face->tag()] = face->tag();
+        if (lies_elsewhere || renewal.unsure.contains(face->GetId())) faces[face->tag()] = face->tag();
     CountedFrom counted;
     add_users(link, faces, counted);
     if (counted.users.empty()) return;
-    const std::string what = renewal.turns
-                                 ? link.GetUserObjectName() + " may lie turned or mirrored"
-                                 : list_names({counted.faces.begin(), counted.faces.end()}) +
-                                       (counted.faces.size() == 1 ? " may be another one" : " may be other ones");
+    std::string what = list_names({counted.faces.begin(), counted.faces.end()}) +
+                       (counted.faces.size() == 1 ? " may be another one" : " may be other ones");
+    if (lies_elsewhere) what = link.GetUserObjectName() + " lies elsewhere";
+    if (renewal.turns) what = link.GetUserObjectName() + " may lie turned or mirrored";
     UI_print(what + " in this source: check " + UI_list(counted.users) + ".");
 }
 
@@ -194,32 +152,11 @@ private:
             request.associative = true;
             request.xform = nullptr;
         }
-        Places standing;
-        add_standing(*m_link, standing);
         EXTRACT_renewal_s renewal;
         const int error = m_link->Redefine(request, &renewal);
         m_changed = !error;
-        if (m_changed && !sources.empty()) {
-            tell_of_twins(sources.front());
-            if (m_link->GetKind() == EXTRACT_kind::body) tell_who_stays(*m_link, standing, renewal);
-            tell_who_may_count_from_others(*m_link, renewal);
-        }
+        if (m_changed && !sources.empty()) tell_what_to_check(*m_link, renewal);
         return error;
-    }
-    // A linked part has taken by itself what its source has got in place of something else.
-    void tell_of_twins(tag_t source) const {
-        if (m_link->GetKind() != EXTRACT_kind::body) return;
-        const auto is_twin = [this](const EXTRACT_link* other) {
-            const auto centre = [](const EXTRACT_link* link) {
-                return QDS::Zelt::mass(link->GetGiven()->body)->axes.origin;
-            };
-            return other != m_link && other->GetPart() == m_link->GetPart() &&
-                   QDS::Zelt::length(centre(other) - centre(m_link)) < 1e-6;  // else it is wanted in two places
-        };
-        for (const EXTRACT_link* other : EXTRACT_ask_links_of_source(source))
-            if (is_twin(other))
-                UI_print(other->GetUserObjectName() + " is a copy of it, too: " +
-                         OM_ask_user_name(OM_ask_object_tag(other->GetPart())) + " has it twice.");
     }
 
     bool apply() {
@@ -252,14 +189,8 @@ int edit_link(const UIFW_start_s& start) {  // its caller updates the model
     return link ? LinkEditor(link).run() : MT_CANCEL;
 }
 
-void* tell_once_updated(int, void*, void*) {
-    if (const auto tell = std::exchange(once_updated, {})) tell();
-    return nullptr;
-}
-const SessionStep step{{.name = "link browser", .start = [] {
-                            UIFW_register_command(UI_PLEXA_edit_link_command, edit_link);
-                            UPDATE_add_end_cb(tell_once_updated, nullptr);
-                        }}};
+const SessionStep step{
+    {.name = "link browser", .start = [] { UIFW_register_command(UI_PLEXA_edit_link_command, edit_link); }}};
 
 void browse_links() {
     tell_of_overtaken_parts();

@@ -54,11 +54,7 @@ MeasureDialog::~MeasureDialog() {
     if (m_record.value_box) MT_gwif_delete(m_record.value_box);
 }
 
-int MeasureDialog::run(const char* title, MT_items items) {
-    tell_of_newly_overtaken_parts();
-    DLOG__initialize_distance_conversion(&m_record);
-    DLOG__create_dyn_gwif(&m_record);
-    DLOG__create_root_disp_obj(&m_record);
+void MeasureDialog::set_up_picks() {
     m_picks.filter = {{RM_point},      {RM_line},       {RM_arc},         {RM_conic},     {RM_spline},
                       {RM_solid},      {RM_datum_axis}, {RM_datum_plane}, {RM_component}, {RM_component_set},
                       {RM_facet_body}, {RM_csys},       {RM_direction}};
@@ -68,9 +64,6 @@ int MeasureDialog::run(const char* title, MT_items items) {
         const std::string refusal = ask_refusal(object->tag);
         return refusal.empty() ? 1 : SEL_refuse(refusal);
     };
-    std::erase_if(m_unloaded, [this](tag_t object) {  // a component that is partly loaded can be unpicked
-        return m_picks.selected.find(JAUTL_MEASURE_MANAGER_ask_occurrence(object));
-    });
     m_picks.mask |= GIT_GCB_HANDLE_DRAG;
     m_picks.drag_filter = [](SEL_selected_object_s* object, QDUI_selection_s* selection) {
         return DLOG__feedback_drag_filter_cb(object, selection, nullptr, nullptr);
@@ -84,14 +77,25 @@ int MeasureDialog::run(const char* title, MT_items items) {
         take_gesture();
         if (!m_is_starting) measure(dialog);
     };
+    if (m_record.associative && (gives_number() || !CONTEXT_ask_in_context()))  // an assembly follows its components
+        m_picks.scope = SEL_SCOPE_ANY_PART;  // also where the caller's own picks stay in the work part
+}
+
+int MeasureDialog::run(const char* title, MT_items items) {
+    tell_of_newly_overtaken_parts();
+    DLOG__initialize_distance_conversion(&m_record);
+    DLOG__create_dyn_gwif(&m_record);
+    DLOG__create_root_disp_obj(&m_record);
+    set_up_picks();
+    std::erase_if(m_unloaded, [this](tag_t object) {  // a component that is partly loaded can be unpicked
+        return m_picks.selected.find(JAUTL_MEASURE_MANAGER_ask_occurrence(object));
+    });
     const bool has_label = m_edits && DLOG__is_feedback_persistent(DLOG_find_feature(m_record.caller->feature));
     m_wanted_annotation = m_edits                ? (has_label ? DLOG_SHOW_LABEL : 0)
                           : m_record.feedback_on ? m_record.feedback_choice
                                                  : 0;
     const QDS::AtEnd restored([before = cdUIaskInterpart()] { cdUIsetInterpart(before); });
     if (m_record.associative && gives_number()) cdUIsetInterpart(true);
-    if (m_record.associative && (gives_number() || !CONTEXT_ask_in_context()))  // an assembly follows its components
-        m_picks.scope = SEL_SCOPE_ANY_PART;  // also where the caller's own picks stay in the work part
     const MT_items shared = make_items();
     items.insert(items.end(), shared.begin(), shared.end());
     return mtDialogExtended("", title, items);

@@ -67,6 +67,7 @@ protected:
 
 private:
     MT_items make_items();
+    void set_up_picks();
     void note_rules();
     MT_item_s requirement_button(const char* label, bool existing);
     tag_t ask_stored_measure() const {

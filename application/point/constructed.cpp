@@ -10,7 +10,18 @@
 #include "scriptrec/update.h"
 #include "spacework/so.h"
 #include "widgetry/dialogs/message.h"
+#include "widgetry/selection/pscm.h"
 #include "widgetry/selection/sel_refusal.h"
+
+tag_t ask_last_picked(int entity_type) {
+    tag_t last = NULL_TAG;
+    for (const tag_t picked : SEL_PSCM_ask_tags_in_persistent_list())
+        if (const auto* entity = PART_ask_shown<QDS::RM_entity>(picked);
+            entity && entity->GetEntityKind().type == entity_type && !entity->GetFeature() &&
+            entity->GetPart()->tag() == CONTEXT_ask_work_part())
+            last = entity->tag();
+    return last;
+}
 
 bool has_open_part(tag_t part, const char* title) {
     if (TAG_ask<PART_part>(part)) return true;

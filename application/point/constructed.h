@@ -5,6 +5,9 @@
 
 struct QDUI_selection_s;
 
+// The last picked one of the work part that was made by itself, for the commands that edit it.
+tag_t ask_last_picked(int entity_type);
+
 // For the constructors' dialogs, which client libraries open at any time. False: the user was told that no part is
 // open.
 bool has_open_part(tag_t part, const char* title);

@@ -46,21 +46,9 @@ static void create_point() {
 }
 
 // ---- Editing ----
-static tag_t ask_last_picked_point() {
-    tag_t point = NULL_TAG;
-    const SEL_selected_object_s* picked = nullptr;
-    while ((picked = PSCM_find_next_in_list(0, picked))) {
-        const auto* entity = PART_ask_shown<QDS::RM_entity>(picked->tag);
-        if (entity && picked->type == RM_point && !entity->GetFeature() &&
-            PART_ask_part_of_object(entity->tag()) == CONTEXT_ask_work_part())
-            point = entity->tag();
-    }
-    return point;
-}
-
 static void edit_point() {
     UI_POINT_options_s options = make_options();
-    tag_t point = options.point_tag = ask_last_picked_point();
+    tag_t point = options.point_tag = ask_last_picked(RM_point);
     options.point = ES_ask_coordinates_of_point(point);
     options.filter_data = &point;
     options.filter_cb = refuse_followers;
@@ -158,7 +146,7 @@ static bool slide_on_face(tag_t point, const POINT_on_surface_parms& on) {
 }
 
 static void modify_point() {
-    const tag_t point = ask_last_picked_point();
+    const tag_t point = ask_last_picked(RM_point);
     PSCM_remove_all_objects(-1);
     tell_failure("Modify Point", [=] {
         UNDO_change change("Modify Point");
@@ -171,7 +159,7 @@ static void modify_point() {
 }
 
 static std::string needs_point_that_slides() {
-    const tag_t point = ask_last_picked_point();
+    const tag_t point = ask_last_picked(RM_point);
     if (SO_ask_parms<POINT_on_curve_parms>(point) || SO_ask_parms<POINT_on_surface_parms>(point)) return "";
     return "Pick a point that was made on a curve, an edge or a face of the work part first.";
 }
@@ -187,7 +175,7 @@ static const Command commands[] = {
              .help = "Changes how the picked point is defined.",
              .obstacle =
                  [] {
-                     return ask_last_picked_point()
+                     return ask_last_picked(RM_point)
                                 ? ""
                                 : "Pick a point that was made with \"Point\" in the work part first.";
                  },

@@ -328,38 +328,46 @@ void PointDefinition::take_associative(bool associative) {
     if (lacks_link) refuse("Pick it again, so that it can be linked.");
 }
 
-void PointDefinition::finish() {
+// Refuses what is still missing or wrong. What was refused before is still in its field.
+void PointDefinition::complete() {
     UI_POINT_frame_s& frame = m_frame;
-    const bool associative = !frame.will_be_fixed;
-    if (frame.result_tag) return;
-    leave_deleted_point();
-    if (m_parameters_refused) remake_by_parameters();  // they are still in their fields
-    const bool keeps_kind = frame.editing && associative == SO_is_so(frame.point_tag);
-    if (keeps_kind && !m_changed) return keep_edited();
     const bool coordinates_do =
         m_method == UI_POINT_OFFSET_CSYS_PT || (m_method <= UI_POINT_CURSOR_PT && !frame.object_required);
-    const bool has_offset = m_offset_given && frame.offset_method;
-    if (!frame.pt_tag && frame.require_change && m_awaits == Awaits::first && !has_offset)
-        return;                    // OK alone says that this was all
-    frame.require_change = false;  // what the user gives counts, also at the same place
     if (!frame.pt_tag && coordinates_do) take_coordinates();
     if (!frame.pt_tag) refuse("Specify the point first.");
-    // What was refused is still in its field.
     if (m_method == UI_POINT_ON_CURVE_PT && frame.picked_object) read_place_on_curve(frame);
     if (m_method == UI_POINT_ON_SURFACE_PT && frame.picked_object) read_place_on_face(frame);
     if (frame.offset_method && (!frame.offset_base || frame.offset_base == frame.pt_tag))
         refuse(describe_missing_offset(frame));
-    const auto moved_by = [&frame] { return VEC3_mag(place_of(frame.pt_tag) - place_of(frame.point_tag)); };
-    if (keeps_kind && !associative && moved_by() <= VEC3_length_tolerance) return keep_edited();
+}
 
+void PointDefinition::hand_over() {
+    UI_POINT_frame_s& frame = m_frame;
     frame.reject_cb = nullptr;
     frame.point = place_of(base());
     frame.offset = place_of(frame.pt_tag) - frame.point;
-    if (!associative && SO_is_so(frame.pt_tag)) {
+    if (frame.will_be_fixed && SO_is_so(frame.pt_tag)) {
         delete_point();
         if (const int error = SO_create_fixed(frame.part, frame.point + frame.offset, &frame.pt_tag))
             ERROR_raise(error);
     }
     if (m_typed && !frame.offset_method) frame.method = UI_POINT_FIRST_ENABLED_PT;
     delete_leftovers(made_since(frame.part, m_last_member), frame.pt_tag);
+}
+
+void PointDefinition::finish() {
+    UI_POINT_frame_s& frame = m_frame;
+    if (frame.result_tag) return;
+    leave_deleted_point();
+    if (m_parameters_refused) remake_by_parameters();  // they are still in their fields
+    const bool keeps_kind = frame.editing && frame.will_be_fixed != SO_is_so(frame.point_tag);
+    if (keeps_kind && !m_changed) return keep_edited();
+    const bool has_offset = m_offset_given && frame.offset_method;
+    const bool has_begun = frame.pt_tag || m_awaits != Awaits::first || has_offset;
+    if (frame.require_change && !has_begun) return;  // OK alone says that this was all
+    frame.require_change = false;                    // what the user gives counts, also at the same place
+    complete();
+    const auto moved_by = [&frame] { return VEC3_mag(place_of(frame.pt_tag) - place_of(frame.point_tag)); };
+    if (keeps_kind && frame.will_be_fixed && moved_by() <= VEC3_length_tolerance) return keep_edited();
+    hand_over();
 }

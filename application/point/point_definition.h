@@ -69,6 +69,8 @@ private:
     void keep_place_on_face();
     void remake_by_parameters();
     void remember_place();
+    void complete();
+    void hand_over();
     void keep_edited();
     void delete_point();
     void forget_point();  // and the picks that have led to it

@@ -24,16 +24,6 @@ static void create_vector() {
     if (const tag_t vector = ask_for_vector()) keep_new_construction(change, "Vector", vector);
 }
 
-static tag_t ask_last_picked_vector() {
-    tag_t vector = NULL_TAG;
-    const SEL_selected_object_s* picked = nullptr;
-    while ((picked = PSCM_find_next_in_list(0, picked))) {
-        const auto* direction = PART_ask_shown<SO_direction>(picked->tag);
-        if (direction && direction->GetPart()->tag() == CONTEXT_ask_work_part()) vector = direction->tag();
-    }
-    return vector;
-}
-
 static bool ask_for_change(tag_t vector) {
     UI_DIRR_options_s options = make_options();
     options.filter_cb = refuse_followers;
@@ -43,7 +33,7 @@ static bool ask_for_change(tag_t vector) {
 }
 
 static void edit_vector() {
-    const tag_t vector = ask_last_picked_vector();
+    const tag_t vector = ask_last_picked(RM_direction);
     const PART_part* part = TAG_ask<SO_direction>(vector)->GetPart();
     PSCM_remove_all_objects(-1);
     UNDO_change change("Edit Vector");
@@ -60,5 +50,5 @@ static const Command commands[] = {
     Command{{.name = "Edit Vector",
              .menu = "Edit",
              .help = "Changes how the picked vector is defined.",
-             .obstacle = [] { return ask_last_picked_vector() ? "" : "Pick a vector of the work part first."; },
+             .obstacle = [] { return ask_last_picked(RM_direction) ? "" : "Pick a vector of the work part first."; },
              .run = edit_vector}}};

@@ -5,6 +5,7 @@
 
 #include "application/console/shapes.h"
 #include "corebase/numbers.h"
+#include "featureops/position.h"
 #include "modelaid/px.h"
 #include "viewkit/disp_obj.h"
 #include "viewkit/shown.h"
@@ -214,13 +215,18 @@ tag_t Sentence::object() {
     return object;
 }
 
-// A feature that makes a single point, curve or datum stands for that, where a feature is of no use.
-static tag_t ask_only_output(tag_t object) {
+// What an object stands for where it is of no use itself: a feature for the single point, curve or datum that it makes,
+// an expression for the dimension that it drives, while that is shown.
+static tag_t ask_meant(tag_t object) {
+    if (const auto* expression = TAG_ask<QDS::EXP_generic>(object)) {
+        const QDS::RPO_dimension* dimension = RPO_ask_driven_by(expression);
+        return dimension && !dimension->IsAsleep() ? dimension->tag() : object;
+    }
     if (RM_ask_entity_type(object) != RM_feature) return object;
     const std::vector<QDS::RM_entity*> made = RM_ask_entities_of_feature(object);
     return made.size() == 1 ? made[0]->tag() : object;
 }
-tag_t Sentence::geometry() { return ask_only_output(object()); }
+tag_t Sentence::geometry() { return ask_meant(object()); }
 
 // By the place in its line of a list: that of a bore is on the axis, where nothing lies.
 static std::optional<SEL_selected_object_s> find_listed(QDUI_selection_s* selection, const Point3& place) {
@@ -253,7 +259,7 @@ SEL_selected_object_s Sentence::picked(const SEL_filter_s* filter) {
     SEL_selected_object_s picked = SEL_make_selected_object(object());
     QDUI_selection_s* selection = SEL_ask_current_selection_context();
     if (!filter && selection) filter = &selection->filter;
-    if (filter && !filter->admits(picked)) picked = SEL_make_selected_object(ask_only_output(picked.tag));
+    if (filter && !filter->admits(picked)) picked = SEL_make_selected_object(ask_meant(picked.tag));
     if (filter && selection && !filter->admits(picked)) picked = SEL_ask_meant(selection, picked);
     if (take("at")) {
         const Point3 wanted = picked.point = point();

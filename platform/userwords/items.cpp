@@ -336,9 +336,11 @@ static std::vector<std::string> offer_buttons(const UI_dialogs& dialogs) {
 static const UI_verb set_verb{{.name = "set",
                                .usage = "FIELD VALUE",
                                .help = "Gives a field a new value, and leaves it.",
-                               .more = "set List row 3\nset height width / 4\nset height Unit in    "
-                                       "for the [mm] beside it\nset Type "
-                                       "Maximum\nset Associative on\nset Name \"\"",
+                               .more = "set List row 3\n"
+                                       "set Expressions width, height    in a list that takes several\n"
+                                       "set height width / 4\n"
+                                       "set height Unit in    for the [mm] beside it\n"
+                                       "set Type Maximum\nset Associative on\nset Name \"\"",
                                .run = set,
                                .offers = offer_settings}};
 static const UI_verb slide_verb{
