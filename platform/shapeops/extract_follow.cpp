@@ -292,7 +292,8 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined, EXTRACT_renewal_s
 }
 
 int EXTRACT_follower::keep(EXTRACT_link& link, EXTRACT_news_s news) {
-    if (const std::optional<int> timestamp = link.ask_timestamp()) link.keep_timestamp(*timestamp);
+    if (link.IsAtTimestamp() && link.m_timestamp_features->empty())  // as in an older file
+        link.keep_timestamp(*link.m_timestamp.get());
     follow_bores(link, news);
     follow_made_faces(link, news);
 

@@ -263,9 +263,9 @@ TEST_F(DividedSource, KeepsItsTimestampWhenFeaturesAreReordered) {
     EXPECT_EQ(made->GetTimestampFeature(), hole);
     EXPECT_NEAR(volume(), size(find("Block body")), 1e-6);
     EXPECT_LT(volume(), before - 1);
-    OM_delete_object(hole);
+    for (MODL_feature* one : later) ASSERT_EQ(FREC_reorder(one, hole, true), 0);
     ASSERT_EQ(UPDATE_do_update(), 0);
-    EXPECT_NEAR(volume(), size(find("Block body")), 1e-6);
+    EXPECT_NEAR(volume(), before, 1e-6);
 }
 
 }  // namespace
