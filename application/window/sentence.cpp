@@ -5,6 +5,7 @@
 
 #include "application/console/shapes.h"
 #include "corebase/numbers.h"
+#include "corebase/quote.h"
 #include "featureops/position.h"
 #include "modelaid/px.h"
 #include "viewkit/disp_obj.h"
@@ -108,11 +109,11 @@ bool Sentence::take(const std::string& words) {
 }
 void Sentence::expect(const std::string& words) {
     if (take(words)) return;
-    throw UI_misphrased(UI_quote(words) + " is missing" +
-                        (next_word().empty() ? "" : " before " + UI_quote(next_word())) + ".");
+    throw UI_misphrased(STR_quote(words) + " is missing" +
+                        (next_word().empty() ? "" : " before " + STR_quote(next_word())) + ".");
 }
 void Sentence::end() const {
-    if (m_at < m_words.words().size()) throw UI_misphrased(UI_quote(m_words.after(m_at)) + " is too much.");
+    if (m_at < m_words.words().size()) throw UI_misphrased(STR_quote(m_words.after(m_at)) + " is too much.");
 }
 bool Sentence::has_more() const { return m_at < m_words.words().size() && !match("with") && !match("in"); }
 
@@ -125,7 +126,7 @@ double Sentence::number() {
     const auto value = read_number(next_word());
     if (!value)
         throw UI_misphrased(next_word().empty() ? "A number is missing."
-                                                : UI_quote(next_word()) + " is no number up to a million.");
+                                                : STR_quote(next_word()) + " is no number up to a million.");
     ++m_at;
     return *value;
 }
@@ -140,7 +141,7 @@ Point3 Sentence::point() {
         ++m_at;
         if (x && y && z) return {*x, *y, *z};
     }
-    throw UI_refused(UI_quote(word) + " is no place. Write three numbers up to a million without blanks: 10,20,0.");
+    throw UI_refused(STR_quote(word) + " is no place. Write three numbers up to a million without blanks: 10,20,0.");
 }
 
 // ---- Objects ----

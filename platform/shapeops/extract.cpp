@@ -502,6 +502,7 @@ static std::vector<tag_t> ask_followed(const PART_member* object) {
          nullptr,
          [](const PART_member* link) -> PART_member* {
              return static_cast<const EXTRACT_link*>(link)->GetCoordinateSystem();
-         }});
+         },
+         [](const PART_member* link) { return static_cast<const EXTRACT_link*>(link)->IsAtTimestamp(); }});
     return true;
 }();
