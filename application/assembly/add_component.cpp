@@ -65,7 +65,7 @@ void add_component(const char* command, const std::string& name, const std::stri
     change.keep();
     const auto& [x, y, z] = wcs.axes;
     const bool is_turned = x.x + y.y + z.z < 3 - 1e-9;  // by more than rounding
-    UI_print("The new component stands at " + UI_write_place(wcs.origin) +
+    UI_print("The new component stands with its origin at " + UI_write_place(wcs.origin) +
              (is_turned ? ", turned like the work coordinate system." : ".") + tell_of_twin());
 }
 
