@@ -255,7 +255,8 @@ TEST_F(DividedSource, KeepsItsTimestampWhenFeaturesAreReordered) {
     MODL_feature* second = make("Hole", {block}, {{"depth", 10}, {"diameter", 4}, {"x", 35}, {"y", 5}}, "Second");
     ASSERT_EQ(UPDATE_do_update(), 0);
     const EXTRACT_link* made = link({.sources = {picked("Block body")}, .at_timestamp = true});
-    MODL_feature* later = make("Hole", {block}, {{"depth", 10}, {"diameter", 4}, {"x", 5}, {"y", 5}}, "Later");
+    MODL_feature* later[] = {make("Hole", {block}, {{"depth", 10}, {"diameter", 4}, {"x", 5}, {"y", 5}}, "Later"),
+                             make("Hole", {block}, {{"depth", 10}, {"diameter", 4}, {"x", 5}, {"y", 15}}, "Latest")};
     ASSERT_EQ(UPDATE_do_update(), 0);
     const auto volume = [&] { return size(TAG_ask<RM_entity>(made->GetOutputs().front())); };
     const double before = volume();
@@ -263,14 +264,14 @@ TEST_F(DividedSource, KeepsItsTimestampWhenFeaturesAreReordered) {
     ASSERT_EQ(UPDATE_do_update(), 0);
     EXPECT_EQ(made->GetTimestampFeature(), hole);
     EXPECT_NEAR(volume(), before, 1e-6);
-    ASSERT_EQ(FREC_reorder(later, hole, false), 0);
+    for (MODL_feature* one : later) ASSERT_EQ(FREC_reorder(one, hole, false), 0);
     ASSERT_EQ(UPDATE_do_update(), 0);
     EXPECT_EQ(made->GetTimestampFeature(), hole);
     EXPECT_NEAR(volume(), size(find("Block body")), 1e-6);
     EXPECT_LT(volume(), before - 1);
-    OM_delete_object(hole);
+    for (MODL_feature* one : later) ASSERT_EQ(FREC_reorder(one, hole, true), 0);
     ASSERT_EQ(UPDATE_do_update(), 0);
-    EXPECT_NEAR(volume(), size(find("Block body")), 1e-6);
+    EXPECT_NEAR(volume(), before, 1e-6);
 }
 
 }  // namespace
