@@ -5,6 +5,7 @@
 
 #include "corebase/callback.h"
 #include "corebase/error.h"
+#include "corebase/quote.h"
 #include "corebase/sys.h"
 #include "userwords/user.h"
 
@@ -24,7 +25,7 @@ static void start(const SessionStep_s& step) {
         return 0;
     };
     if (const int error = ERROR_catch("start", run))
-        UI_print("Started without " + UI_quote(step.name) + ": " + ERROR_decode(error));
+        UI_print("Started without " + STR_quote(step.name) + ": " + ERROR_decode(error));
 }
 
 Session::Session(bool interactive) {

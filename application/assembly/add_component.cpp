@@ -1,6 +1,7 @@
 #include "application/assembly/add_component.h"
 
 #include "application/command.h"
+#include "application/wcs/describe_wcs.h"
 #include "corebase/raise_if.h"
 #include "corebase/scope.h"
 #include "corebase/sm.h"
@@ -63,19 +64,18 @@ void add_component(const char* command, const std::string& name, const std::stri
         return void(mtErrorDialog(command, {shown + " can't be placed: " + ERROR_decode(error)}));
     }
     change.keep();
-    const auto& [x, y, z] = wcs.axes;
-    const bool is_turned = x.x + y.y + z.z < 3 - 1e-9;  // by more than rounding
-    UI_print("The new component stands at " + UI_write_place(wcs.origin) +
-             (is_turned ? ", turned like the work coordinate system." : ".") + tell_of_twin());
+    UI_print("The new component has its origin at " + describe_system({wcs.origin, wcs.axes}) + "." + tell_of_twin());
 }
 
+std::string ask_cue_for_component() { return "Add a part with its origin at " + describe_wcs(); }
+
 static void choose_component() {
-    char cue[] = "Choose the part to add";
+    std::string cue = ask_cue_for_component();
     const auto is_other = [](bool, tag_t part, void*) { return part != CONTEXT_ask_work_part(); };
     char* file = nullptr;
     const AtEnd freed([&] { SM_free(file); });
     // The chosen file is opened by the step that undo takes back.
-    if (MENU_select_part_filename(cue, is_other, nullptr, false, false, false, false, &file, nullptr) != MENU_OK)
+    if (MENU_select_part_filename(cue.data(), is_other, nullptr, false, false, false, false, &file, nullptr) != MENU_OK)
         return;
     if (!file) throw UI_refused("No part was chosen.");
     add_component("Add Component", PART_get_leaf(file), file);

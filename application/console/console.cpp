@@ -5,6 +5,7 @@
 
 #include "application/console/printable.h"
 #include "application/start.h"
+#include "corebase/quote.h"
 #include "corebase/scope.h"
 #include "userwords/names.h"
 #include "userwords/secret.h"
@@ -104,6 +105,6 @@ bool Console::step() {
     if (!dialog) forget_status();
     carry_out(m_input->read(dialog ? dialog->title : ""));
     if (m_is_script && !m_failed && (m_ended || wants_to_quit) && dialog && !dialog->response)
-        fail("The script ends while " + UI_quote(dialog->title) + " waits for an answer.");
+        fail("The script ends while " + STR_quote(dialog->title) + " waits for an answer.");
     return !m_ended;
 }

@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "corebase/cfi.h"
+#include "corebase/quote.h"
 #include "qdutilsint/wcs/ui_wcsdyn.h"
 #include "userwords/items.h"
 #include "userwords/screen.h"
@@ -98,7 +99,7 @@ void refuse_left_out(const UI_words& words) {
     for (const std::string& place : MB_ask_commands())
         if (MB_ask_left_out_commands().contains(place) &&
             (" > " + UI_fold(place) + " > ").find(said) != std::string::npos)
-            throw UI_refused("The role " + UI_quote(name_role()) + " leaves out " + UI_quote(words.all()) +
+            throw UI_refused("The role " + STR_quote(name_role()) + " leaves out " + STR_quote(words.all()) +
                              ". In \"palette Roles\" you apply another, or edit it.");
 }
 
@@ -136,7 +137,7 @@ void print_menu_bar() {
     }
     UI_print(line);
     if (const std::string role = name_role(); !role.empty())
-        UI_print("These are the menus of the role " + UI_quote(role) + ". \"palette Roles\" has others.");
+        UI_print("These are the menus of the role " + STR_quote(role) + ". \"palette Roles\" has others.");
 }
 
 // The commands at and below a place, each with its help.
@@ -157,7 +158,7 @@ void press_menu(const UI_dialogs& dialogs, const UI_words& words) {
     if (!entry.button) return print_commands(entry);
     if (entry.button != UI_WCSDYN_button || !is_system_followed()) UI_need_no_dialog(dialogs);
     if (const std::string obstacle = obstacle_of(entry); !obstacle.empty())
-        throw UI_refused(UI_quote(entry.path.back()) + " can't be used now. " + obstacle);
+        throw UI_refused(STR_quote(entry.path.back()) + " can't be used now. " + obstacle);
     DSS_TEMP_delete_unlabelled();
     MB_activate_button(MB_ask_main_menubar(), entry.button);
 }

@@ -102,6 +102,8 @@ static void list_objects(const UI_dialogs&, const UI_words& words) {
         }
         auto entities = RM_is_entity(owner) ? RM_ask_entities_of_body(owner) : RM_ask_entities_of_feature(owner);
         if (RM_is_entity(owner) && entities.empty()) entities = {TAG_ask<RM_entity>(owner)};
+        if (const auto* feature = TAG_ask<FEATURE_RECORD>(owner); feature && entities.empty())
+            print_object(feature, describe(feature) + ": no geometry of its own");
         std::ranges::sort(entities, QDS::UStringAlphanumericCollation(), &RM_entity::GetUserObjectName);
         std::ranges::stable_sort(entities, {}, &RM_entity::GetSubtype);
         for (const RM_entity* entity : entities) print_object(entity, describe(entity, describe_shape(entity->tag())));

@@ -4,6 +4,7 @@
 
 #include "application/command.h"
 #include "corebase/om_attributes.h"
+#include "corebase/quote.h"
 #include "modelstore/part.h"
 #include "toolshelf/listwin.h"
 #include "userwords/user.h"
@@ -15,7 +16,7 @@ static std::string write_value(int type, const OM_value_s& value) {
     if (type == OM_logical) return value.integer ? "true" : "false";
     if (type == OM_character) return {'\'', static_cast<char>(value.integer), '\''};
     if (type == OM_real) return UI_write_number(value.real);
-    if (type == OM_string) return UI_quote(value.text);
+    if (type == OM_string) return STR_quote(value.text);
     if (type == OM_pointer) {
         std::ostringstream address;
         address << '&' << reinterpret_cast<void*>(value.integer);
@@ -43,7 +44,7 @@ static std::string write_values(OM::Object* object, const OM::AttributeInfo& att
 static void list_object(OM::Object* object) {
     const BASE_LISTWIN_device device;
     const std::string name = OM_ask_debug_object_name(*object);
-    listUIaddLine(OM_ask_class_name(object) + (name.empty() ? "" : " " + UI_quote(name)) + ", tag " +
+    listUIaddLine(OM_ask_class_name(object) + (name.empty() ? "" : " " + STR_quote(name)) + ", tag " +
                   std::to_string(object->tag()));
     for (const OM::AttributeInfo& attribute : object->om_class().attributes)
         listUIaddLine("  " + std::string(attribute.name) + " = " + write_values(object, attribute));

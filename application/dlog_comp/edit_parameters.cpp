@@ -7,6 +7,7 @@
 #include "application/handles/height_handle.h"
 #include "application/measure/measure_dialog.h"
 #include "application/start.h"
+#include "application/wizard/solid_wizard.h"
 #include "corebase/error.h"
 #include "featurecore/delete_cm.h"
 #include "featureops/way_back.h"
@@ -110,6 +111,7 @@ bool edit_parameters(FEATURE_RECORD* feature) {
         return false;
     };
     for (const std::string& line : describe_place(feature)) items.emplace_back(MT_LABEL, line);
+    if (const std::string place = describe_solid(feature); !place.empty()) items.emplace_back(MT_LABEL, place);
     const PlaceAxes axes(feature);
     items.insert(items.end(), {{MT_TEXT, "Name", &name}, {MT_START_CB, start}, {MT_OK_CB, check}});
     const MODL_way_back way_back;

@@ -1,3 +1,4 @@
+#include "corebase/quote.h"
 #include "undoledger/showing.h"
 #include "userwords/names.h"
 #include "userwords/user.h"
@@ -19,7 +20,7 @@ static void tell(const char* done, const std::string& name) {
 
 static void undo(const UI_dialogs& dialogs, const UI_words&) {
     if (is_offered_by_dialog(dialogs) && is_undo_button_locked())
-        throw UI_refused("There is nothing to undo in " + UI_quote(dialogs.front()->title) + ".");
+        throw UI_refused("There is nothing to undo in " + STR_quote(dialogs.front()->title) + ".");
     const std::string name = UNDO_undo_latest();
     if (name.empty()) throw UI_refused("There is nothing to undo.");
     tell("Undone: ", name);
@@ -30,7 +31,7 @@ static void redo(const UI_dialogs& dialogs, const UI_words&) {
     for (std::string shown; !(shown = UNDO_take_back_shown()).empty();) tell("Undone: ", shown);
     const auto [name, obstacle] = UNDO_redo_latest();
     if (name.empty()) throw UI_refused("There is nothing to redo.");
-    if (!obstacle.empty()) throw UI_refused(UI_quote(name) + " can't be redone: " + obstacle + ".");
+    if (!obstacle.empty()) throw UI_refused(STR_quote(name) + " can't be redone: " + obstacle + ".");
     tell("Redone: ", name);
 }
 

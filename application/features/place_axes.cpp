@@ -31,8 +31,7 @@ static std::string describe_where_it_begins(const MODL_feature& below, bool is_g
     return (is_given ? "the origin of " : rules.begins_at_corner ? "the corner of " : "the centre of ") + name;
 }
 
-// "Y", "-X", or its three parts where it leans.
-static std::string describe_direction(const QDS::Math::Vector3& direction) {
+std::string describe_direction(const QDS::Math::Vector3& direction) {
     constexpr double finest = 1e3;
     const auto rounded = [](double part) { return std::round(finest * part) / finest + 0.0; };
     const QDS::Math::Vector3 seen{rounded(direction.x), rounded(direction.y), rounded(direction.z)};
@@ -65,6 +64,21 @@ static std::string describe_numbers(const FEATURE_RECORD* record, const EXP_gene
            (only ? "" : " at " + UI_write_place(seen.origin)) + ", along " + UI_list(directions);
 }
 
+std::string describe_beginning(const std::string& type, const std::optional<Transform>& seen) {
+    if (!seen) return "";
+    const MODL_rules_s& rules = MODL_ask_rules(type);
+    if (rules.stands_on == MODL_on_sketch) return "Height along " + describe_direction(seen->axes.z);
+    if (!rules.is_sketch()) return "";
+    return "From " + UI_write_place(seen->origin) + ", Width along " + describe_direction(seen->axes.x) +
+           " and Depth along " + describe_direction(seen->axes.y);
+}
+// As it was built last, and as the user sees it. None in parts of a former version.
+static std::optional<Transform> ask_beginning(const FEATURE_RECORD* record) {
+    const auto* feature = dynamic_cast<const MODL_feature*>(record);
+    if (!feature || !feature->GetStart().scale) return {};
+    return PX_ask_seen_transform(feature->tag())(feature->GetStart());
+}
+
 std::string describe_dimension(const QDS::RPO_dimension& dimension) {
     const std::string text = dimension.GetHeldName() + " from " + dimension.GetTarget()->GetUserObjectName();
     const QDS::Math::Vector3 direction = dimension.GetDirection();
@@ -74,8 +88,8 @@ std::string describe_dimension(const QDS::RPO_dimension& dimension) {
 }
 
 std::vector<std::string> describe_place(const FEATURE_RECORD* feature) {
-    std::vector<std::string> lines;
-    if (const std::string numbers = describe_numbers(feature); !numbers.empty()) lines.push_back(numbers);
+    std::vector lines{describe_beginning(feature->GetType(), ask_beginning(feature)), describe_numbers(feature)};
+    std::erase(lines, "");
     for (const QDS::RPO_dimension* dimension : RPO_ask_dimensions(feature))
         if (const EXP_generic* expression = dimension->GetExpression())
             lines.push_back(expression->GetVarName() + ": " + describe_dimension(*dimension));
@@ -84,8 +98,7 @@ std::vector<std::string> describe_place(const FEATURE_RECORD* feature) {
 
 // Wherever such an expression is listed or typed.
 static std::string describe_expression(const EXP_generic* expression) {
-    if (const auto dimensions = OM_ask_referrers<QDS::RPO_dimension>(expression, "driven_by"); dimensions.size() == 1)
-        return describe_dimension(*dimensions.front());
+    if (const QDS::RPO_dimension* dimension = RPO_ask_driven_by(expression)) return describe_dimension(*dimension);
     const std::vector<FEATURE_RECORD*> features = EXP_ask_features_of_exp(expression);
     return features.size() == 1 ? describe_numbers(features.front(), expression) : "";
 }

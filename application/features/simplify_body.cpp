@@ -2,12 +2,14 @@
 #include "application/features/simplify_body.h"
 
 #include "application/command.h"
-#include "application/links/left_links.h"
 #include "corebase/c_msg.h"
 #include "corebase/error.h"
+#include "corebase/tags_of.h"
 #include "featureops/modl.h"
 #include "modelstore/exp_text.h"
+#include "modelstore/solid.h"
 #include "modelstore/update.h"
+#include "qdutilsint/edit/delete_cm_confirm.h"
 #include "qdutilsint/simplify/simplify_body.h"
 #include "scriptrec/update.h"
 #include "undoledger/undo.h"
@@ -15,12 +17,10 @@
 #include "widgetry/session/simplify_body.h"
 
 static void simplify_body() {
-    const LeftLinks left_links(CONTEXT_ask_work_part());
     QDS::UICOMP_simplify_body command;
     UI_SIMPL_create_feature(&command);
     if (const int error = OrvaneOpen::Update.DoUpdate.journalled(UNDO_no_mark))  // sheets may have to go
         mtErrorDialog(simplify_body_type, {ERROR_decode(error)});
-    left_links.tell_new();
 }
 
 static FEATURE_RECORD* ask_previous(const FEATURE_RECORD* feature) {
@@ -43,6 +43,8 @@ static std::vector<std::vector<std::string>> describe(const FEATURE_RECORD* reco
 void edit_simplify_body(FEATURE_RECORD* feature) {
     const tag_t part = feature->GetPart()->tag();
     const auto before = describe(feature);
+    const tag_t body = OM_ask_object_tag(static_cast<MODL_feature*>(feature)->GetBody());
+    const std::vector<tag_t> pieces = OM_tags_of(RM_ask_entities_of_body(body));
     const auto ask_last = [part] { return FREC_ask_features_of_part(part).back(); };
     UNDO_change change("Edit Simplify Body");
     const FEATURE_RECORD *current = CM_part_get_current_feature(part), *last = ask_last();
@@ -57,7 +59,7 @@ void edit_simplify_body(FEATURE_RECORD* feature) {
     CM_part_set_current_feature(current == last ? ask_last() : current);
     if (!error) error = OrvaneOpen::Update.DoUpdate.journalled(change.mark());
     if (error) return (void)mtErrorDialog(simplify_body_type, {ERROR_decode(error)});
-    change.keep();
+    if (DELETE_CM_confirm_removed(pieces)) change.keep();
 }
 
 static const Command command{{.name = simplify_body_type,

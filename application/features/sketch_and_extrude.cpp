@@ -1,11 +1,13 @@
 // "Sketch" and "Extrude": as much of the two as it takes to build on linked geometry.
 #include "application/command.h"
+#include "application/features/place_axes.h"
 #include "application/start.h"
 #include "application/units/typed_lengths.h"
 #include "corebase/env.h"
 #include "corebase/error.h"
+#include "featureops/feature_types.h"
 #include "featureops/history.h"
-#include "featureops/type_rules.h"
+#include "modelaid/px.h"
 #include "modelstore/unit.h"
 #include "qdutilsint/links/ui_dc.h"
 #include "qdutilsint/links/ui_extract.h"
@@ -14,6 +16,7 @@
 #include "widgetry/menus/mb.h"
 #include "widgetry/selection/pscm.h"
 #include "widgetry/selection/sel.h"
+#include "widgetry/selection/sel_command.h"
 #include "widgetry/selection/sel_refusal.h"
 
 using namespace QDS;
@@ -46,7 +49,9 @@ public:
     void run();
 
 private:
-    std::string make() const;  // answers why it has made nothing
+    MODL_feature* ask_picked_base() const;                 // null without one
+    std::optional<Math::Transform> ask_beginning() const;  // on that, as the user sees it
+    std::string make() const;                              // answers why it has made nothing
 
     const char *const m_type, *const m_base_type, *const m_stem;  // of its parameters' names
     std::vector<Length> m_lengths;
@@ -65,6 +70,16 @@ FeatureDialog::FeatureDialog(const char* type, const char* base_type, const char
         return SEL_filter_work_part(object, selection) &&
                (ask_base(object->tag, base_type) || SEL_refuse("the feature can't stand on it"));
     };
+    m_base.callback = [this](auto*, auto*) { SEL_keep_latest(&m_base); };
+}
+
+MODL_feature* FeatureDialog::ask_picked_base() const {
+    return m_base.selected.empty() ? nullptr : ask_base(m_base.selected.back().tag, m_base_type);
+}
+std::optional<Math::Transform> FeatureDialog::ask_beginning() const {
+    MODL_feature* base = ask_picked_base();
+    if (!base) return {};
+    return PX_ask_seen_transform(m_base.selected.back().tag)(MODL_to_transform(MODL_ask_place(base)));
 }
 
 void FeatureDialog::run() {
@@ -73,6 +88,7 @@ void FeatureDialog::run() {
         items.emplace_back(MT_BUTTON, "Create Linked Geometry",
                            MT_on(MT_ACTIVATED, [menubar](auto*, auto*) { MB_activate_button(menubar, UI_DC_button); }));
     for (Length& length : m_lengths) items.emplace_back(MT_TEXT, label_of_length(length.label), &length.formula);
+    items.emplace_back(MT_LABEL, MT_text_of([this] { return describe_beginning(m_type, ask_beginning()); }));
     items.emplace_back(MT_OK_CB, [this](auto*, auto*) {
         const std::string refusal = make();
         if (!refusal.empty()) mtErrorDialog(m_type, {refusal});
@@ -82,7 +98,7 @@ void FeatureDialog::run() {
 }
 
 std::string FeatureDialog::make() const {
-    MODL_feature* base = m_base.selected.empty() ? nullptr : ask_base(m_base.selected.back().tag, m_base_type);
+    MODL_feature* base = ask_picked_base();
     if (!base) return "Select a " + std::string(m_base_type) + " of the work part.";
     const tag_t part = CONTEXT_ask_work_part();
     const auto unit = Part::Unit::GetDefaultType(part, Part::Unit::MeasureRef(MEASURE_LENGTH));

@@ -1,5 +1,6 @@
 #include "application/command.h"
 #include "corebase/error.h"
+#include "corebase/quote.h"
 #include "modelstore/part.h"
 #include "scriptrec/file_new.h"
 #include "undoledger/undo.h"
@@ -12,7 +13,7 @@ static void make_part() {
     if (UIFW_create_command("QDS::GatewayUI::FileNew", &request, nullptr) != MT_OK || !request.builder) return;
     UNDO_change change("New");
     if (const int error = OrvaneOpen::Builder.Commit.journalled(request.builder.get()))
-        throw UI_refused(UI_quote(request.builder->file) + " was not made: " + ERROR_decode(error) + ".");
+        throw UI_refused(STR_quote(request.builder->file) + " was not made: " + ERROR_decode(error) + ".");
     const tag_t part = request.builder->committed.front();
     CONTEXT_set_root_part(part);
     change.keep();

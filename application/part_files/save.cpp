@@ -7,17 +7,18 @@
 #include "widgetry/session/answer.h"
 #include "widgetry/windows/frame.h"
 
-// The user may have changed what is not below the work part.
+// The user may have changed what is not below the work part, such as a part whose sizes it follows.
 static void save() {
     mtClearStatusArea();  // a save that is refused leaves what an earlier one said
     bui_Part_Save(true, false);
-    if (MT_ask_status_area() != nat110("No part file saved")) return;
+    const std::string outcome = MT_ask_status_area();
+    if (outcome != nat110("Part file saved") && outcome != nat110("No part file saved")) return;
     std::vector<std::string> changed;
     for (const tag_t part : PART_ask_parts())
         if (PART_ask_modified(part)) changed.push_back(PART_name_for_display(part));
     if (!changed.empty())
         UI_print(UI_list(changed) + (changed.size() > 1 ? " have" : " has") +
-                 " changes outside the work part; \"menu Save All\" saves them.");
+                 " changes that are not saved (\"menu Save All\").");
 }
 
 static const Command command{{.name = "Save",

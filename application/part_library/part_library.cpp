@@ -74,7 +74,9 @@ void PartLibrary::display(const std::string& part) const {
 // Answers the response; MT_OK also stands for a part that couldn't be placed, once the user has been told.
 int PartLibrary::choose_part(RSET* found) {
     char** keys = nullptr;
-    ui_lib_search_res_data_s results{.rset = found, .dbc = m_library.get(), .class_name = m_criteria.class_name};
+    const std::string cue = ask_cue_for_component();
+    ui_lib_search_res_data_s results{
+        .rset = found, .dbc = m_library.get(), .class_name = m_criteria.class_name, .cue = cue.c_str()};
     results.display_cb = [this](RSET*, const char* part, void*) {
         display(part);
         return 0;

@@ -1,6 +1,7 @@
 // Saved parts carry their previews.
 #include "application/start.h"
 #include "corebase/error.h"
+#include "corebase/quote.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_names.h"
 #include "qdutilsint/previews/ui_prev.h"
@@ -11,7 +12,7 @@ static const SessionStep step{{.name = "previews", .start = UI_PREV_init_module}
 static void tell_of_preview(const UI_dialogs&, const UI_words& words) {
     if (words.empty()) throw UI_refused("Name one part file.");
     const std::string file = PART_resolve_file_spec(words.all()), name = PART_get_leaf(file);
-    if (!PART_file_exists_already(file)) throw UI_refused("There is no file " + UI_quote(words.all()) + ".");
+    if (!PART_file_exists_already(file)) throw UI_refused("There is no file " + STR_quote(words.all()) + ".");
     UI_PREV_image_t* image = nullptr;
     const int error = UI_PREV_read_preview_image(file.c_str(), &image);
     if (error == UI_PREV_err_no_preview) throw UI_refused(name + " has no preview. Display the part and save it.");

@@ -3,6 +3,7 @@
 #include <unordered_map>
 
 #include "application/window/sentence.h"
+#include "corebase/quote.h"
 #include "modelstore/context.h"
 #include "userwords/items.h"
 #include "userwords/ribbon.h"
@@ -114,7 +115,7 @@ static bool take_box(Sentence& sentence, const UI_words& words) {
 static void pick(const UI_dialogs& dialogs, const UI_words& words) {
     if (words.empty()) throw UI_refused("What is to be picked? \"objects\" lists what there is.");
     if (!ask_length_of_name(words) && names_row(dialogs, words))
-        throw UI_refused(UI_quote(words.all()) + " is a row: say \"select\" for it.");
+        throw UI_refused(STR_quote(words.all()) + " is a row: say \"select\" for it.");
     if (!ask_length_of_name(words) && UI_fold(words.all()) == UI_fold(OM_ask_user_name(CONTEXT_ask_root_part())))
         throw UI_refused("Only Measure Body and Mass Properties take all of " + words.all() +
                          ": start one of them first.");

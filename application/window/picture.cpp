@@ -6,6 +6,7 @@
 #include "application/part_files/overtaken.h"
 #include "corebase/cfi.h"
 #include "corebase/error.h"
+#include "corebase/quote.h"
 #include "userwords/macro.h"
 #include "userwords/names.h"
 #include "userwords/user.h"
@@ -76,7 +77,7 @@ static void picture(const UI_dialogs&, const UI_words& words) {
     QDS::Pixelio::Image image;
     int error = paint_active_window(&image, size);
     if (!error) error = CFI_replace_file(file, (type == CFI_png ? to_png(image) : to_jpeg(image)).value());
-    if (error) throw UI_refused(UI_quote(file) + " was not written: " + ERROR_decode(error) + ".");
+    if (error) throw UI_refused(STR_quote(file) + " was not written: " + ERROR_decode(error) + ".");
     UI_print("Wrote " + file + ", " + std::to_string(image.width) + " by " + std::to_string(image.height) + " pixels.");
     if (std::ranges::any_of(ask_active_views(), lacks_objects))
         UI_print("Some objects are missing in it: painting them failed, took too long, or was broken off.");

@@ -5,6 +5,8 @@
 
 #include "application/console/shapes.h"
 #include "corebase/numbers.h"
+#include "corebase/quote.h"
+#include "featureops/position.h"
 #include "modelaid/px.h"
 #include "viewkit/disp_obj.h"
 #include "viewkit/shown.h"
@@ -107,11 +109,11 @@ bool Sentence::take(const std::string& words) {
 }
 void Sentence::expect(const std::string& words) {
     if (take(words)) return;
-    throw UI_misphrased(UI_quote(words) + " is missing" +
-                        (next_word().empty() ? "" : " before " + UI_quote(next_word())) + ".");
+    throw UI_misphrased(STR_quote(words) + " is missing" +
+                        (next_word().empty() ? "" : " before " + STR_quote(next_word())) + ".");
 }
 void Sentence::end() const {
-    if (m_at < m_words.words().size()) throw UI_misphrased(UI_quote(m_words.after(m_at)) + " is too much.");
+    if (m_at < m_words.words().size()) throw UI_misphrased(STR_quote(m_words.after(m_at)) + " is too much.");
 }
 bool Sentence::has_more() const { return m_at < m_words.words().size() && !match("with") && !match("in"); }
 
@@ -124,7 +126,7 @@ double Sentence::number() {
     const auto value = read_number(next_word());
     if (!value)
         throw UI_misphrased(next_word().empty() ? "A number is missing."
-                                                : UI_quote(next_word()) + " is no number up to a million.");
+                                                : STR_quote(next_word()) + " is no number up to a million.");
     ++m_at;
     return *value;
 }
@@ -139,7 +141,7 @@ Point3 Sentence::point() {
         ++m_at;
         if (x && y && z) return {*x, *y, *z};
     }
-    throw UI_refused(UI_quote(word) + " is no place. Write three numbers up to a million without blanks: 10,20,0.");
+    throw UI_refused(STR_quote(word) + " is no place. Write three numbers up to a million without blanks: 10,20,0.");
 }
 
 // ---- Objects ----
@@ -214,13 +216,18 @@ tag_t Sentence::object() {
     return object;
 }
 
-// A feature that makes a single point, curve or datum stands for that, where a feature is of no use.
-static tag_t ask_only_output(tag_t object) {
+// What an object stands for where it is of no use itself: a feature for the single point, curve or datum that it makes,
+// an expression for the dimension that it drives, while that is shown.
+static tag_t ask_meant(tag_t object) {
+    if (const auto* expression = TAG_ask<QDS::EXP_generic>(object)) {
+        const QDS::RPO_dimension* dimension = RPO_ask_driven_by(expression);
+        return dimension && !dimension->IsAsleep() ? dimension->tag() : object;
+    }
     if (RM_ask_entity_type(object) != RM_feature) return object;
     const std::vector<QDS::RM_entity*> made = RM_ask_entities_of_feature(object);
     return made.size() == 1 ? made[0]->tag() : object;
 }
-tag_t Sentence::geometry() { return ask_only_output(object()); }
+tag_t Sentence::geometry() { return ask_meant(object()); }
 
 // By the place in its line of a list: that of a bore is on the axis, where nothing lies.
 static std::optional<SEL_selected_object_s> find_listed(QDUI_selection_s* selection, const Point3& place) {
@@ -253,7 +260,7 @@ SEL_selected_object_s Sentence::picked(const SEL_filter_s* filter) {
     SEL_selected_object_s picked = SEL_make_selected_object(object());
     QDUI_selection_s* selection = SEL_ask_current_selection_context();
     if (!filter && selection) filter = &selection->filter;
-    if (filter && !filter->admits(picked)) picked = SEL_make_selected_object(ask_only_output(picked.tag));
+    if (filter && !filter->admits(picked)) picked = SEL_make_selected_object(ask_meant(picked.tag));
     if (filter && selection && !filter->admits(picked)) picked = SEL_ask_meant(selection, picked);
     if (take("at")) {
         const Point3 wanted = picked.point = point();

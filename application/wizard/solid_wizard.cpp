@@ -1,13 +1,18 @@
 // A small wizard: a solid in three steps.
+#include "application/wizard/solid_wizard.h"
+
 #include "application/command.h"
 #include "application/units/typed_lengths.h"
+#include "application/wcs/describe_wcs.h"
 #include "corebase/error.h"
 #include "featureops/history.h"
+#include "modelaid/px.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/unit.h"
 #include "qdutilsint/wizard/wiz.h"
 #include "shapeaid/named_planes.h"
 #include "undoledger/undo.h"
+#include "widgetry/session/answer.h"
 
 namespace {
 
@@ -22,6 +27,7 @@ struct Solid {
 
 const MT_rows shapes{"Block", "Cylinder", "Sphere"};
 const MT_rows sizes_of_shapes[] = {{"width", "depth", "height"}, {"diameter", "height"}, {"diameter"}};
+const char* const origins_of_shapes[] = {"Corner", "Centre of the bottom", "Centre"};
 
 MT_items items_of(int step, Solid* solid) {
     if (step == shape_step) return {{MT_RADIO_BOX, "Kind", &solid->shape, shapes}};
@@ -29,6 +35,7 @@ MT_items items_of(int step, Solid* solid) {
     MT_items items;
     for (const std::string& size : sizes_of_shapes[solid->shape])
         items.emplace_back(MT_REAL, label_of_length(size), &solid->sizes[size]);
+    items.emplace_back(MT_LABEL, origins_of_shapes[solid->shape] + (" at " + describe_wcs()));
     return items;
 }
 
@@ -94,3 +101,11 @@ const Command command{{.name = "Solid Wizard",
                        .run = run_wizard}};
 
 }  // namespace
+
+std::string describe_solid(const FEATURE_RECORD* record) {
+    const auto* feature = dynamic_cast<const MODL_feature*>(record);
+    const auto shape = std::ranges::find(shapes, record->GetType()) - shapes.begin();
+    if (!feature || shape == std::ssize(shapes) || !feature->GetStart().scale) return "";
+    const QDS::Math::Transform seen = PX_ask_seen_transform(feature->tag())(feature->GetStart());
+    return origins_of_shapes[shape] + (" at " + UI_write_place(seen.origin));
+}

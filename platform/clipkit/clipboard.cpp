@@ -6,6 +6,7 @@
 #include "clipkit/followers.h"
 #include "corebase/error.h"
 #include "corebase/error_texts.h"
+#include "corebase/scope.h"
 #include "featureops/history.h"
 #include "groupwork/copy.h"
 #include "modelstore/context.h"
@@ -15,6 +16,7 @@
 #include "modelstore/part_facts.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_storage.h"
+#include "modelstore/update_trial.h"
 #include "occtree/occ.h"
 #include "undoledger/undo.h"
 
@@ -126,6 +128,7 @@ static Math::Transform from_displayed_to_work_space() {
 // Beside something of a component, the part's own objects go as the assembly shows them, too: all keep their places.
 static int copy_to(tag_t target, const std::vector<tag_t>& going, const CLIP_export_s& what,
                    std::map<tag_t, tag_t>* pairs) {
+    const Meanwhile tells(UPDATE_tells_outcomes, !what.to_clipboard);  // nobody sees the features there
     const Math::Transform shift{Math::Point3() + (Math::Point3() - what.point)};
     std::vector<tag_t> of_components, own;
     std::ranges::partition_copy(going, back_inserter(of_components), back_inserter(own), OCC_is_occurrence);

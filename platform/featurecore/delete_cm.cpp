@@ -53,10 +53,14 @@ bool DELETE_CM_outlives_parents(const FEATURE_RECORD* feature) {
 static Set ask_users(tag_t object, const Set& deleted, bool in_its_part) {
     Set users;
     const auto* used = TAG_ask<PART_member>(object);
-    for (PART_member* user : CM_ask_users(used)) {
+    const bool is_only_asleep = RM_ask_sleep_state(object) && !deleted.contains(OM_ask_object_tag(frec_by_eid(object)));
+    const auto loses_it = [&](const DELETE_CM_users_s& kind, const PART_member* user) {
+        return kind.is_one(user) && !(is_only_asleep && kind.sees_former && kind.sees_former(user));
+    };
+    for (PART_member* user : CM_ask_users(used, !in_its_part)) {
         if ((user->GetPart() == used->GetPart()) != in_its_part || deleted.contains(user->tag())) continue;
         for (const DELETE_CM_users_s& kind : kinds_of_users())
-            if (kind.is_one(user))
+            if (loses_it(kind, user))
                 for (const PART_member* known : kind.ask_known ? kind.ask_known(user) : std::vector{user})
                     users.insert(known->tag());
     }

@@ -26,6 +26,8 @@ struct DELETE_CM_users_s {
     std::vector<PART_member*> (*ask_known)(const PART_member* user) = nullptr;
     // What goes with such a feature beside its entities and expressions.
     PART_member* (*ask_own)(const PART_member* user) = nullptr;
+    // Such a user keeps what later features take away, for as long as its maker is there.
+    bool (*sees_former)(const PART_member* user) = nullptr;
 };
 void DELETE_CM_register_users(DELETE_CM_users_s users);
 bool DELETE_CM_outlives_parents(const FEATURE_RECORD* feature);

@@ -122,12 +122,13 @@ static std::vector<FEATURE_RECORD*> ask_users_of_maker(const PART_member* object
     return entity->GetType() == RM_solid ? BREF_ask_frecs_using_bref(entity) : maker->GetChildren();
 }
 
-static bool is_use(const OM::Referrer& referrer) {
+static bool is_use(const OM::Referrer& referrer, bool with_looks) {
     constexpr std::string_view others[] = {
         "part",       "body",          "feature",         "smart_object",  // what belongs to it, or what it has made
         "positioned", "position_tool",                                     // of its own dimensions
         "subject",    "offered",       "attribute_owner", "link_csys",    "found_on", "shown", "erased",  // a view's
     };
+    if (with_looks && referrer.attribute->name == std::string_view("subject")) return true;
     return !std::ranges::count(others, referrer.attribute->name);
 }
 
@@ -135,7 +136,7 @@ static bool stands_in(const PART_member* user) {
     return !user->is_kept_for_itself() || OM_cast<SC_collector>(user) || OM_cast<CM_named_reference>(user);
 }
 
-std::vector<PART_member*> CM_ask_users(const PART_member* object) {
+std::vector<PART_member*> CM_ask_users(const PART_member* object, bool with_looks) {
     std::vector<PART_member*> users;
     std::unordered_set<const PART_member*> seen{object};
     for (std::vector waiting{object}; !waiting.empty();) {
@@ -143,7 +144,7 @@ std::vector<PART_member*> CM_ask_users(const PART_member* object) {
         waiting.pop_back();
         if (!next) continue;
         for (const OM::Referrer& referrer : next->referrers()) {
-            auto* user = is_use(referrer) ? OM_cast<PART_member>(referrer.object) : nullptr;
+            auto* user = is_use(referrer, with_looks) ? OM_cast<PART_member>(referrer.object) : nullptr;
             if (!user || !seen.insert(user).second) continue;
             if (stands_in(user))
                 waiting.push_back(user);

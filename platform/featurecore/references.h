@@ -39,8 +39,8 @@ std::string FREC_ask_owner_feature_name_with_mark(const FEATURE_RECORD* feature)
 // ---- Who uses an object ----
 // Features, smart objects, measures, links, groups and the like that refer to it, each once. Whatever only stands in
 // for it, as stubs, occurrences and methods do, is looked through. Windows and views are no users, nor are the pieces
-// of a body or what a feature has made.
-std::vector<PART_member*> CM_ask_users(const PART_member* object);
+// of a body or what a feature has made. Looks of it, such as a colour in an assembly, count only where somebody asks.
+std::vector<PART_member*> CM_ask_users(const PART_member* object, bool with_looks = false);
 class CM_helper {  // a user that the user of the program knows as its feature
 public:
     virtual FEATURE_RECORD* GetFeature() const = 0;  // or null, when it stands for itself

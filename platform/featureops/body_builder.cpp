@@ -59,6 +59,13 @@ MODL_digest_t MODL_builder::digest_inputs(const MODL_feature* feature) const {
     return digest.value();
 }
 
+void MODL_builder::note_digest(MODL_feature* feature, MODL_digest_t digest, MODL_features& concerned) {
+    m_digests[feature] = digest;
+    for (FEATURE_RECORD* record : feature->GetChildren())
+        if (auto* child = dynamic_cast<MODL_feature*>(record); child && FREC_earlier()(feature, child))
+            concerned.insert(child);
+}
+
 // ---- Faces that have gone into others ----
 // Whether a feature's face has gone into another one, as do the tops of bosses of one height that meet. What stands on
 // the younger one's stands there still.
@@ -195,6 +202,10 @@ Zelt::Shape MODL_builder::face_before(MODL_feature* body, const MODL_feature* fe
 const MODL_builder::Chain& MODL_builder::chain_of(MODL_feature* body) {
     if (const auto known = m_chains.find(body); known != m_chains.end()) return known->second;
     return m_chains[body] = make_chain(body);
+}
+MODL_builder::Chain MODL_builder::chain_with(MODL_feature* feature) {
+    MODL_feature* body = feature->own_body();
+    return body ? chain_of(body) : Chain();
 }
 // With a limit, those before that feature. Their digests have to be known by then, and no others.
 MODL_builder::Chain MODL_builder::make_chain(MODL_feature* body, const MODL_feature* limit) {

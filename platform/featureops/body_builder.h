@@ -31,7 +31,8 @@ protected:
     // ---- What tells whether something changes ----
     MODL_digest_t digest_of(MODL_feature* feature) const;
     MODL_digest_t digest_inputs(const MODL_feature* feature) const;
-    MODL_digest_t ask_body_digest(MODL_feature* body);  // 0 while none is seen
+    MODL_digest_t ask_body_digest(MODL_feature* body);                                        // 0 while none is seen
+    void note_digest(MODL_feature* feature, MODL_digest_t digest, MODL_features& concerned);  // adds what stands on it
     static bool differ(const MODL_place_s& a, const MODL_place_s& b);
 
     // ---- One feature ----
@@ -42,6 +43,7 @@ protected:
 
     // ---- One body ----
     const Chain& chain_of(MODL_feature* body);  // empty when the body is suppressed
+    Chain chain_with(MODL_feature* feature);    // of the body that it has a hand in
     const QDS::Zelt::Body& build(const Chain& chain);
     static bool is_built(const Link& link);
     void remember(const Link& link, QDS::Zelt::Body body);

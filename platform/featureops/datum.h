@@ -13,7 +13,6 @@ public:
     static DATUM_offset_plane* Create(tag_t part, const QDS::Zelt::Frame& place, const std::string& distance,
                                       std::string* reason);
 
-    QDS::RM_entity* GetBase() const { return m_base; }  // null where it has none, and once it is gone
     void Follow();
     std::vector<MODL_reference_s> GetReferences() const override;
     const MODL_given_s* GetGiven() const override { return &m_given.get(); }

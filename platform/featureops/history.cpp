@@ -212,8 +212,7 @@ void MODL_history_copy::create(const MODL_features& features) {
     }
 }
 
-void MODL_history_copy::fill(const MODL_feature& original, const Math::Transform& place) const {
-    MODL_feature* copy = copy_of(&original);
+void MODL_history_copy::lead_to_copies(const MODL_feature& original, MODL_feature* copy) const {
     std::vector<FEATURE_RECORD*> outlived;
     for (const FEATURE_RECORD* parent : original.GetParents())
         if (!original.Outlives(parent))
@@ -232,15 +231,14 @@ void MODL_history_copy::fill(const MODL_feature& original, const Math::Transform
     for (SIMPL_del_faces_parms::Ids* ids : kept.all())
         for (std::string& id : *ids) id = renumbered(id);
     if (!kept.empty()) copy->m_kept = std::move(kept);
-    Attr::CopyUserAttributes(original.tag(), copy->tag());
+}
 
-    const Math::Transform moved = place(Math::Transform{.scale = PART_ask_scale(original.GetPart()->tag(), m_target)});
+void MODL_history_copy::put(const MODL_feature& original, const Math::Transform& moved, MODL_feature* copy) const {
     const Math::Transform origin = moved(original.m_origin.get());
     copy->m_origin = Math::Transform{origin.origin, origin.axes};
     MODL_place_s stands = original.m_place;
     for (double* length : {&stands.x, &stands.y}) *length *= moved.scale;
     copy->m_place = stands;
-    copy->m_gives_way = original.m_gives_way.get();
     copy->m_on_several = original.m_on_several.get();
     copy->m_is_adopted = original.m_is_adopted.get();
     copy->m_counts_otherwise = original.m_counts_otherwise.get();
@@ -252,6 +250,15 @@ void MODL_history_copy::fill(const MODL_feature& original, const Math::Transform
         carrier = carrier(Math::Transform{begin.origin, begin.axes}.inverse()(MODL_placement::ask_begin(copy)));
     }
     copy->m_carrier = carrier;
+}
+
+void MODL_history_copy::fill(const MODL_feature& original, const Math::Transform& place) const {
+    MODL_feature* copy = copy_of(&original);
+    const Math::Transform moved = place(Math::Transform{.scale = PART_ask_scale(original.GetPart()->tag(), m_target)});
+    lead_to_copies(original, copy);
+    put(original, moved, copy);
+    copy->m_gives_way = original.m_gives_way.get();
+    Attr::CopyUserAttributes(original.tag(), copy->tag());
     ERROR_raise_if(copy->TakeGivenOf(original, to_zelt(moved)));
     for (const SUP_cause_e cause : {SUP_by_user, SUP_by_failure})
         if (original.IsSuppressed(cause)) copy->SetSuppressed(true, cause);

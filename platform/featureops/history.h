@@ -76,6 +76,8 @@ public:
 private:
     void create(const MODL_features& features);
     void fill(const MODL_feature& original, const QDS::Math::Transform& place) const;
+    void lead_to_copies(const MODL_feature& original, MODL_feature* copy) const;  // of what the original stands on
+    void put(const MODL_feature& original, const QDS::Math::Transform& moved, MODL_feature* copy) const;
     // The dimensions that position the original, as far as what they are measured from is copied as well.
     void copy_dimensions(const MODL_feature& original,
                          const std::function<QDS::EXP_generic*(const QDS::EXP_generic*)>& copy_parameter);

@@ -12,7 +12,6 @@
 #include "modelstore/update.h"
 #include "numerix/mtx3.h"
 
-constexpr int MODL_update_failed = UPDATE_failed;
 using MODL_digest_t = std::uint64_t;  // stands for what something is built from: the same again builds the same again
 
 class MODL_feature;

@@ -12,9 +12,6 @@
 #include "modelstore/update_failure.h"
 #include "modelstore/update_rounds.h"
 #include "modelstore/update_undone.h"
-#include "numerix/to_zelt.h"
-#include "spacework/face_span.h"
-#include "zelt/lineage.h"
 
 using namespace QDS;
 using Zelt::Body, Zelt::Failure;
@@ -78,36 +75,9 @@ public:
         return true;
     }
 
-    std::optional<Body> body_at(MODL_feature* body, int timestamp) try {
-        Chain chain = chain_of(body);
-        const auto is_later = [&](const Link& link) { return link.feature->GetTimestamp() > timestamp; };
-        if (!std::erase_if(chain, is_later) || chain.empty()) return {};
-        return build(chain);
-    } catch (const Failed&) { return {}; }
-
-    std::optional<Body> body_until(MODL_feature* body, const FEATURE_RECORD* feature) try {
-        Chain chain = chain_of(body);
-        if (feature) std::erase_if(chain, [&](const Link& link) { return !FREC_earlier()(link.feature, feature); });
-        return chain.empty() ? std::nullopt : std::optional(build(chain));
-    } catch (const Failed&) { return {}; }
-
-    // Of a piece that it has made. Null where the body isn't built yet, and would be that of the values that wait.
-    Zelt::Shape shape_after(MODL_feature* feature, const std::string& id) try {
-        const Chain chain = feature->own_body() ? chain_of(feature->own_body()) : Chain();
-        const auto link = std::ranges::find(chain, feature, &Link::feature);
-        if (link == chain.end()) return nullptr;
-        const auto next = link + 1, end = link == chain.begin() ? next : find_end_of_neighbours(link, chain.end());
-        if (!is_built(end[-1]) && !DUC_ask_waiting(OM_ask_object_tag(feature->GetPart())).empty()) return nullptr;
-        const Body& together = build({chain.begin(), end});  // which the update has done
-        const bool may_differ = may_have_changed(id, together, {next, end});
-        return Zelt::shape_of(may_differ ? build({chain.begin(), next}) : together, id);
-    } catch (const Failed&) { return nullptr; } catch (const Failure&) {
-        return nullptr;
-    }
-
     void take_trial(MODL_feature* feature, Body body) {
         m_digests[feature] = digest_inputs(feature);
-        const Chain& chain = chain_of(feature->own_body());
+        const Chain chain = chain_with(feature);
         const auto link = std::ranges::find(chain, feature, &Link::feature);
         if (link != chain.end()) remember(*link, std::move(body));
     }
@@ -135,10 +105,6 @@ public:
         if (!feature->m_start->scale && feature->m_built) feature->m_start = MODL_to_transform(step_of(feature).start);
     } catch (const Failed&) {}
 
-    Zelt::Result<Zelt::Frame> frame_on(const MODL_feature* feature, const Zelt::Shape& face) try {
-        return MODL_ask_frame_on(feature->GetType(), face, m_placement.ask_carried(feature));
-    } catch (const Failed& failed) { return {{}, {Zelt::unsuitable, failed.reason}}; }
-
     // Of features that no rebuilt body brings along: a sketch whose target has moved, or one that has its target back.
     // If that makes no difference to its place, it isn't built again.
     void follow_targets(MODL_feature* feature) try {
@@ -163,24 +129,6 @@ public:
 
     static void find_sense(RPO_dimension* dimension) { dimension->find_sense(); }
     using MODL_builder::forget_what_was_built;
-
-    Zelt::Frame place_of(MODL_feature* feature) try { return step_of(feature).place; } catch (const Failed&) {
-        return {};
-    }
-    std::optional<Zelt::Frame> start_of(MODL_feature* feature) try {
-        return feature->m_start->scale ? to_zelt(feature->m_start) : step_of(feature).start;
-    } catch (const Failed&) { return {}; }
-
-    // While an update is delayed, it is that of the values that wait.
-    MODL_situation_s situation_of(MODL_feature* feature, RPO_dimension* alone) try {
-        Features waiting;
-        for (const tag_t tag : DUC_ask_waiting(OM_ask_object_tag(feature->GetPart())))
-            if (auto* one = TAG_ask<MODL_feature>(tag)) waiting.insert(one);
-        while (!waiting.empty()) note_change(waiting.extract(waiting.begin()).value(), waiting);
-        MODL_feature* base = MODL_ask_base(feature);
-        if (base) (void)step_of(base);
-        return m_placement.ask_situation(feature, source_of(feature, base), alone);
-    } catch (const Failed& failed) { throw Failure{Zelt::unsuitable, failed.reason}; }
 
 private:
     void build_all(const Features& changed) {
@@ -232,18 +180,6 @@ private:
             m_outputs.push_back({feature, nullptr, was_shown ? past->shown : step ? step->shown : Zelt::Profile()});
         }
     }
-    // All that stands on it is concerned.
-    void note_digest(MODL_feature* feature, MODL_digest_t digest, Features& concerned) {
-        m_digests[feature] = digest;
-        for (FEATURE_RECORD* record : feature->GetChildren())
-            if (auto* child = dynamic_cast<MODL_feature*>(record); child && FREC_earlier()(feature, child))
-                concerned.insert(child);
-    }
-    void note_change(MODL_feature* feature, Features& concerned) {
-        const MODL_digest_t digest = digest_inputs(feature);
-        if (digest != feature->m_digest) note_digest(feature, digest, concerned);
-    }
-
     // What isn't delayed: a feature is new, suppressed or back, or a body has lost or moved one.
     bool must_build(const Features& features) try {
         for (MODL_feature* feature : features) {
@@ -347,33 +283,6 @@ private:
 };
 
 int MODL_build_now(MODL_feature* feature) { return MODL_update().run({feature}); }
-Zelt::Frame MODL_ask_place(MODL_feature* feature) { return MODL_update().place_of(feature); }
-std::optional<Zelt::Frame> MODL_ask_own_start(MODL_feature* feature) { return MODL_update().start_of(feature); }
-MODL_situation_s MODL_ask_situation(MODL_feature* feature, RPO_dimension* alone) {
-    return MODL_update().situation_of(feature, alone);
-}
-std::optional<Body> MODL_ask_earlier_body(const RM_entity* body, int timestamp) {
-    auto* first = dynamic_cast<MODL_feature*>(body->GetFeature());
-    return first ? MODL_update().body_at(first, timestamp) : std::nullopt;
-}
-
-std::optional<Body> MODL_ask_body_before(const RM_entity* body, const FEATURE_RECORD* feature) {
-    auto* first = dynamic_cast<MODL_feature*>(body->GetFeature());
-    return first ? MODL_update().body_until(first, feature) : std::nullopt;
-}
-static Zelt::Shape ask_made_face(const RM_entity& face) {
-    const std::string id(Zelt::whole(face.GetId()));
-    const std::vector<PART_member*> makers = RM_ask_makers(OM_ask_object_tag(face.GetPart()), id);
-    auto* maker = makers.size() == 1 ? dynamic_cast<MODL_feature*>(makers.front()) : nullptr;
-    if (!maker) return nullptr;
-    if (const MODL_given_s* given = maker->GetGiven())
-        if (const auto made = given->made_faces.find(id.substr(id.find(':') + 1)); made != given->made_faces.end())
-            return made->second.shape;
-    return MODL_update().shape_after(maker, id);
-}
-static bool is_drilled(const FEATURE_RECORD* maker) { return MODL_ask_rules(maker).stands_on == MODL_on_face; }
-[[maybe_unused]] static const bool hands_over = POINT_hand_over_made_faces({ask_made_face, is_drilled});
-
 void MODL_take_trial(MODL_feature* feature, Body body) { MODL_update().take_trial(feature, std::move(body)); }
 
 static std::vector<RPO_dimension*> ask_dimensions_from(const RM_entity* piece) {
@@ -410,48 +319,57 @@ static void* forget_postponed(int, void*, void*) {  // of an update that was giv
 [[maybe_unused]] static const bool brings_back = (UPDATE_register_evaluator(UPDATE_links, bring_back_postponed),
                                                   UPDATE_add_start_cb(forget_postponed, nullptr), true);
 
-static int update_features(const std::vector<tag_t>& changed) {
-    std::map<tag_t, Features> parts;
-    const auto add = [&](OM::Object* object) {
-        if (auto* feature = OM_cast<MODL_feature>(object))
-            parts[OM_ask_object_tag(feature->GetPart())].insert(feature);
-        else if (auto* dimension = OM_cast<RPO_dimension>(object); dimension && dimension->GetPositioned())
-            parts[OM_ask_object_tag(dimension->GetPart())].insert(dimension->GetPositioned());
-    };
-    for (const tag_t tag : changed) {
-        add(TAG_ask_pointer_of_tag(tag));
-        if (const auto* entity = OM_cast_tag<RM_entity>(tag); entity && !entity->GetFeature())
-            std::ranges::for_each(ask_dimensions_from(entity), add);
-        const auto* expression = OM_cast_tag<EXP_generic>(tag);
-        const bool is_written = expression && UPDATE_ask_new_changed_flags(tag).ToInt() & UPDATE_formula_change;
-        for (FEATURE_RECORD* owner : EXP_ask_features_of_exp(expression)) {
-            auto* feature = is_written ? dynamic_cast<MODL_feature*>(owner) : nullptr;
-            if (feature) MODL_update::tell_what_it_lacks(feature, expression);
-            if (feature) MODL_placement::take_typed(feature, expression);
-            add(owner);
+using ByPart = std::map<tag_t, Features>;
+static void add(ByPart& parts, OM::Object* object) {
+    if (auto* feature = OM_cast<MODL_feature>(object))
+        parts[OM_ask_object_tag(feature->GetPart())].insert(feature);
+    else if (auto* dimension = OM_cast<RPO_dimension>(object); dimension && dimension->GetPositioned())
+        parts[OM_ask_object_tag(dimension->GetPart())].insert(dimension->GetPositioned());
+}
+static void add_owners(ByPart& parts, const EXP_generic* expression) {
+    const bool is_written = UPDATE_ask_new_changed_flags(expression->tag()).ToInt() & UPDATE_formula_change;
+    for (FEATURE_RECORD* owner : EXP_ask_features_of_exp(expression)) {
+        if (auto* feature = is_written ? dynamic_cast<MODL_feature*>(owner) : nullptr) {
+            MODL_update::tell_what_it_lacks(feature, expression);
+            MODL_placement::take_typed(feature, expression);
         }
+        add(parts, owner);
     }
+}
+static ByPart ask_concerned(const std::vector<tag_t>& changed) {
+    ByPart parts;
+    for (const tag_t tag : changed) {
+        add(parts, TAG_ask_pointer_of_tag(tag));
+        if (const auto* entity = OM_cast_tag<RM_entity>(tag); entity && !entity->GetFeature())
+            for (RPO_dimension* dimension : ask_dimensions_from(entity)) add(parts, dimension);
+        if (const auto* expression = OM_cast_tag<EXP_generic>(tag)) add_owners(parts, expression);
+    }
+    return parts;
+}
+
+static void postpone(tag_t part, const Features& features) {
+    UPDATE_allow_another_round(part);
+    for (const MODL_feature* feature : features) {
+        postponed.insert(feature->tag());
+        UPDATE_log_entity_to_update(feature->tag(), 0);  // for the later turns, which bring it back
+    }
+}
+
+static int update_features(const std::vector<tag_t>& changed) {
+    ByPart parts = ask_concerned(changed);
     const std::set<tag_t> later = ask_parts_that_follow_others(parts);
     for (auto& [part, features] : parts) {
         if (MODL_update::waits(part, features)) continue;
         if (later.contains(part)) {
-            UPDATE_allow_another_round(part);
-            for (const MODL_feature* feature : features) {
-                postponed.insert(feature->tag());
-                UPDATE_log_entity_to_update(feature->tag(), 0);  // for the later turns, which bring it back
-            }
+            postpone(part, features);
             continue;
         }
-        for (const tag_t waiting : DUC_ask_waiting(part)) add(TAG_ask_pointer_of_tag(waiting));
+        for (const tag_t waiting : DUC_ask_waiting(part)) add(parts, TAG_ask_pointer_of_tag(waiting));
         if (const int error = MODL_update().run(features)) return error;
         DUC_set_waiting(part, {});
         for (const MODL_feature* feature : features) FREC_SetVersionCompatiblePmarks(feature, true);
     }
     return 0;
-}
-
-Zelt::Result<Zelt::Frame> MODL_ask_present_frame_on(const MODL_feature* feature, const Zelt::Shape& face) {
-    return MODL_update().frame_on(feature, face);
 }
 
 // While all values are those that were saved.

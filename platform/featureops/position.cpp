@@ -437,6 +437,10 @@ const RM_figure_s& RPO_dimension::GetFigure() const {
 std::vector<RPO_dimension*> RPO_ask_dimensions(const FEATURE_RECORD* feature) {
     return OM_ask_referrers<RPO_dimension>(feature, "positioned");
 }
+RPO_dimension* RPO_ask_driven_by(const EXP_generic* expression) {
+    const auto dimensions = OM_ask_referrers<RPO_dimension>(expression, "driven_by");
+    return dimensions.size() == 1 ? dimensions.front() : nullptr;
+}
 bool RPO_is_positioned(const FEATURE_RECORD* feature) {
     return std::ranges::any_of(RPO_ask_dimensions(feature), &RPO_dimension::GetExpression);
 }

@@ -122,6 +122,7 @@ private:
 
 bool RPO_can_be_positioned(const FEATURE_RECORD* feature);
 std::vector<QDS::RPO_dimension*> RPO_ask_dimensions(const FEATURE_RECORD* feature);  // the oldest first
+QDS::RPO_dimension* RPO_ask_driven_by(const QDS::EXP_generic* expression);           // null unless it is just one
 
 bool RPO_is_positioned(const FEATURE_RECORD* feature);  // by at least one
 bool RPO_lacks_target(const FEATURE_RECORD* feature);   // so it stays where it was

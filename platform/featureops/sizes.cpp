@@ -1,5 +1,6 @@
 #include "featureops/sizes.h"
 
+#include "corebase/quote.h"
 #include "featureops/modl.h"
 #include "numerix/angles.h"
 
@@ -12,7 +13,7 @@ static double ask_size(const EXP_generic& expression, const char* kind, Part::Un
     if (number && number->dimensions == Part::Unit::Dimensions()) return number->value;
     if (!number || number->dimensions != GetDimensions(measure))
         throw Failure{Zelt::unsuitable,
-                      "\"" + expression.GetVarName() + "\" is no " + kind + ": " + Formula::to_text(value)};
+                      STR_quote(expression.GetVarName()) + " is no " + kind + ": " + Formula::to_text(value)};
     const auto system = static_cast<Part::Unit::System>(PART_ask_units(PART_ask_part_of_object(expression.tag())));
     return Convert(number->scale, GetScale(GetBaseType(system, measure)), number->value);
 }

@@ -157,12 +157,13 @@ static std::optional<Zelt::Vec3> follow(const Zelt::Vec3& start, const Zelt::Vec
     return first;
 }
 
-// Out of the solid; nothing where the place isn't on a face.
-static std::optional<Zelt::Vec3> ask_normal(const Zelt::Shape& shape, const Zelt::Vec3& place) {
+// Out of the solid, of a face that looks away from where the way leads; nothing for anything else.
+static std::optional<Zelt::Vec3> ask_averted_normal(const Zelt::Shape& shape, const Zelt::Ruler& way) {
     const auto form = Zelt::form(shape);
-    if (!form || !Zelt::is_face(form->kind) || !meet(*Zelt::point(place), shape)) return {};
-    const auto spot = Zelt::project(shape, place);
-    return spot ? std::optional(spot->normal) : std::nullopt;
+    if (!form || !Zelt::is_face(form->kind)) return {};
+    const auto spot = Zelt::project(shape, way.a);
+    const bool looks_away = spot && dot(way.b - way.a, spot->normal) < -JA_exact_enough;
+    return looks_away ? std::optional(spot->normal) : std::nullopt;
 }
 
 static Zelt::Vec3 leave(const Zelt::Vec3& entry, const Zelt::Vec3& ahead, const Zelt::Shape& object) {
@@ -197,36 +198,25 @@ static std::array<Zelt::Shape, 2> ask_shapes(const Pair& ends) {
             *JAUTL_ask_shape(MEASURE_leave_out_copies({ends[1]}, {ends[0]}))};
 }
 
-// The shortest way from a slanting wall leads round the rim of a plate that has pierced it, and not through the plate.
-// Square to the face at its end it does. That misses the wall's face where the plate has only caught the border: there
-// is no gap either between opposite faces that both look away from it.
-static bool is_pierced(const Zelt::Ruler& shortest, const Pair& ends) {
+// There is no gap where the way runs through both solids, nor between faces that have passed each other, and so both
+// look away from the way, nor from a face to a body through which it has gone.
+static bool is_pierced(const Zelt::Ruler& way, const Pair& ends) {
     const std::vector<Pair> solids = list_close_solids({ends[0]}, {ends[1]});
     if (solids.empty()) return false;
-    if (runs_through_both(shortest, solids)) return true;
+    if (runs_through_both(way, solids)) return true;
 
     const std::array<Zelt::Shape, 2> shapes = ask_shapes(ends);
-    const std::array normals{ask_normal(shapes[0], shortest.a), ask_normal(shapes[1], shortest.b)};
-    int looking_away = 0, missed = 0;
-    for (const int side : {0, 1}) {
-        const Zelt::Ruler way = side ? Zelt::Ruler{shortest.b, shortest.a} : shortest;
-        const auto& normal = normals[side];
-        if (!normal) continue;
-        const double level = dot(way.b - way.a, *normal);
-        const bool runs_along = std::abs(level) < JA_exact_enough;  // the face
-        const bool looks_away = level < 0 && !runs_along;
-        looking_away += looks_away;
-        if (looks_away && !ask_body_around(ends[1 - side]))
+    const std::array normals{ask_averted_normal(shapes[0], way), ask_averted_normal(shapes[1], {way.b, way.a})};
+    if (normals[0] && normals[1])
+        return dot(*normals[0], *normals[1]) < -JA_exact_enough &&
+               do_any_share(solids, MEASURE_interference(ask_thinnest(length(way.b - way.a))));
+    for (const int side : {0, 1})
+        if (normals[side] && !ask_body_around(ends[1 - side]))
             for (const Pair& pair : solids)
-                for (const Zelt::Vec3& back : {way.b - way.a, -1 * *normal})
-                    if (has_gone_through(shapes[side], way.a, back, {pair[side], pair[1 - side]})) return true;
-        if (length(cross(way.b - way.a, *normal)) < JA_exact_enough) continue;  // it is the shortest
-        const auto end = runs_along ? way.a : follow(way.a, level * *normal, shapes[1 - side]);
-        missed += !end;
-        if (runs_through_both({way.a, end.value_or(way.a + level * *normal)}, solids)) return true;
-    }
-    return looking_away == 2 && missed && dot(*normals[0], *normals[1]) < -JA_exact_enough &&
-           do_any_share(solids, MEASURE_interference(ask_thinnest(length(shortest.b - shortest.a))));
+                if (has_gone_through(shapes[side], side ? way.b : way.a, -1 * *normals[side],
+                                     {pair[side], pair[1 - side]}))
+                    return true;
+    return false;
 }
 
 // Another pair than the nearest one may have no gap.

@@ -6,11 +6,11 @@
 #include <set>
 #include <unordered_set>
 
+#include "corebase/quote.h"
 #include "corebase/scope.h"
 #include "modelstore/duc.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_order.h"
-#include "modelstore/exp_text.h"
 #include "modelstore/update.h"
 #include "modelstore/update_failure.h"
 #include "modelstore/update_trial.h"
@@ -110,7 +110,7 @@ bool MEASURE_measures_itself(EXP_generic* expression) {
 int MEASURE_check_not_measured_on_itself(EXP_generic* expression) {
     if (!MEASURE_measures_itself(expression)) return 0;
     return EXP_refuse(EXP_circular, expression->GetPart()->tag(),
-                      EXP_quote(expression->GetVarName()) + " would depend on itself.");
+                      STR_quote(expression->GetVarName()) + " would depend on itself.");
 }
 
 // A circle shows at any number on it, so only the first numbers behind the measures are tried.

@@ -6,6 +6,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "featurecore/delete_cm.h"
 #include "layerdesk/layer.h"
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
@@ -37,6 +38,7 @@ public:
         return *looks;
     }
 
+    tag_t GetSubject() const { return OM_ask_object_tag(m_subject); }
     void AddCopy(Object* made) {
         if (copy && copy != made)
             further_copies.add(made);
@@ -99,6 +101,22 @@ constexpr struct {
                   {&DisplayableObject::GetTranslucency, &DisplayableObject::SetTranslucency}};
 
 }  // namespace
+
+// ---- What a delete has to know ----
+// What an assembly gave to an object goes with that. That it was hidden, nobody misses.
+static bool is_override(const PART_member* object) {
+    const auto* looks = dynamic_cast<const Looks*>(object);
+    return looks &&
+           std::ranges::any_of(looks->values.get(), [](const auto& look) { return look.first != LOOK_blanked; });
+}
+static std::vector<tag_t> ask_subject(const PART_member* looks) {
+    return {static_cast<const Looks*>(looks)->GetSubject()};
+}
+static std::vector<PART_member*> ask_component(const PART_member* looks) {  // one for all of its faces
+    return {TAG_ask<PART_member>(OCC_ask_part_occurrence(ask_subject(looks).front()))};
+}
+[[maybe_unused]] static const bool registered =
+    (DELETE_CM_register_users({is_override, ask_subject, ask_component}), true);
 
 // What keeps its looks by itself. An occurrence of what another part has doesn't: others show the same.
 static DisplayableObject* ask_own(tag_t object) {

@@ -9,6 +9,7 @@
 
 #include "corebase/om_attributes.h"
 #include "corebase/om_cast.h"
+#include "corebase/quote.h"
 #include "corebase/text.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_editor.h"
@@ -447,7 +448,7 @@ void EXP_editor::evaluate_all(const std::vector<tag_t>& changed) {
             PART_follow(part, [&] { evaluate(expression); });
     }
     for (EXP_generic* expression : stuck)
-        put(expression, Formula::Error{EXP_quote(expression->GetVarName()) + " depends on itself."});
+        put(expression, Formula::Error{STR_quote(expression->GetVarName()) + " depends on itself."});
 }
 
 // For those who want to know that an update has looked at the expressions.
@@ -468,7 +469,7 @@ static const bool registered = (UPDATE_register_evaluator(UPDATE_expressions, ev
 // ---- Editing ----
 int EXP_editor::check_name(tag_t part, const std::string& name) {
     if (Formula(name).names() != std::vector{name} || EXP__is_foreign_name(name))
-        return EXP_refuse(EXP_bad_name, part, EXP_quote(name) + " is no name for an expression.");
+        return EXP_refuse(EXP_bad_name, part, STR_quote(name) + " is no name for an expression.");
     if (EXP_generic_ask_exp_of_var(part, name))
         return EXP_refuse(EXP_name_in_use, part, "There is an expression \"" + name + "\" already.");
     return 0;
@@ -476,7 +477,7 @@ int EXP_editor::check_name(tag_t part, const std::string& name) {
 
 int EXP_editor::refuse_circle(const EXP_generic* expression) {
     return EXP_refuse(EXP_circular, EXP_part_of(expression),
-                      EXP_quote(expression->GetVarName()) + " would depend on itself.");
+                      STR_quote(expression->GetVarName()) + " would depend on itself.");
 }
 
 int EXP_editor::check_formula(tag_t part, const EXP_generic* expression, const std::string& formula,

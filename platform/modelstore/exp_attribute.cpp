@@ -1,5 +1,6 @@
 #include "modelstore/exp_attribute.h"
 
+#include "corebase/quote.h"
 #include "corebase/text.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_editor.h"
@@ -53,9 +54,9 @@ void link(EXP_generic* expression, tag_t owner, const std::string& title) {
 int follow(EXP_generic* expression, const std::string& title, const Attr::Value& value) {
     const std::string comment = ExpJq::ExtractComment(expression);
     if (EXP_edit(expression, EXP_with_comment(write(value).formula, comment))) return 0;
-    return EXP_refuse(
-        EXP_bad_formula, expression->GetPart()->tag(),
-        "\"" + expression->GetVarName() + "\" follows \"" + title + "\", and can't take a value of that type.");
+    return EXP_refuse(EXP_bad_formula, expression->GetPart()->tag(),
+                      STR_quote(expression->GetVarName()) + " follows " + STR_quote(title) +
+                          ", and can't take a value of that type.");
 }
 bool has_new_attributes(tag_t object) {
     return UPDATE_ask_changed_flags(object).HasAnyOfTheseFlags(OM::ChangedFlags(UPDATE_attribute_change));

@@ -1,6 +1,7 @@
 #include "modelstore/exp_edit.h"
 
 #include "corebase/free_number.h"
+#include "corebase/quote.h"
 #include "modelstore/exp_editor.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_queries.h"
@@ -73,11 +74,11 @@ int EXP_create_sys_exp_with_units(tag_t part, const std::string& text, TypeRef u
 
 // ---- Editing ----
 static int refuse_locked(const EXP_generic* expression, const std::string& what) {
-    return EXP_refuse(EXP_locked, EXP_part_of(expression), EXP_quote(expression->GetVarName()) + " " + what);
+    return EXP_refuse(EXP_locked, EXP_part_of(expression), STR_quote(expression->GetVarName()) + " " + what);
 }
 
 std::string EXP_ask_why_locked(const EXP_generic* expression) {
-    const std::string name = EXP_quote(expression->GetVarName()) + " ";
+    const std::string name = STR_quote(expression->GetVarName()) + " ";
     if (EXP_jq_ask_lhs_interpart_exp(expression)) return name + "is overridden by an assembly.";
     if (const auto* table = QDS::Expression::ExpressionParameterTable::FindActive(expression))
         return name + "is set by the parameter table \"" + table->GetUserObjectName() + "\".";
@@ -161,7 +162,7 @@ int EXP_replace_references(tag_t part, const std::string& old_name, const std::s
 int EXP_delete_exp(EXP_generic* expression) {
     if (!expression) return EXP_refuse(EXP_not_found);
     if (EXP_is_in_use(expression))
-        return EXP_refuse(EXP_referenced, EXP_part_of(expression), EXP_quote(expression->GetVarName()) + " is in use.");
+        return EXP_refuse(EXP_referenced, EXP_part_of(expression), STR_quote(expression->GetVarName()) + " is in use.");
     if (!EXP_is_deletable(expression)) return refuse_locked(expression, "goes only with what has made it.");
     OM_delete_object(expression);
     return 0;

@@ -9,6 +9,7 @@
 
 #include "corebase/cfi.h"
 #include "corebase/error.h"
+#include "corebase/quote.h"
 #include "corebase/stray_bytes.h"
 #include "corebase/text.h"
 #include "corebase/trim.h"
@@ -311,7 +312,7 @@ public:
         : m_lines(std::move(lines)), m_mode(mode), m_accept(accept) {
         for (Line& line : m_lines)
             if (line.error.empty() && !m_by_name[line.part].emplace(line.name, &line).second)
-                line.error = EXP_quote(line.name) + " stands in the file twice.";
+                line.error = STR_quote(line.name) + " stands in the file twice.";
     }
 
     EXP_import_result_s run() {
@@ -468,7 +469,7 @@ private:
         if (line.type != expression->GetType() && line.type != EXP_generic::Number)
             return EXP_refuse(
                 EXP_name_in_use, line.part,
-                EXP_quote(line.name) + " is of the type " + EXP_ask_type_name(expression->GetType()) + ".");
+                STR_quote(line.name) + " is of the type " + EXP_ask_type_name(expression->GetType()) + ".");
         const TypeRef unit = line.unit.value_or(expression->GetUnit());
         const bool counts_alike =
             EXP_editor::plain_units_for(expression, line.formula, unit) == expression->GetPlainUnits();
@@ -476,7 +477,7 @@ private:
         if (GetMeasure(unit) != GetMeasure(expression->GetUnit()) && !EXP_dimensionality_edit_allowed(expression) &&
             !EXP_editor::overridden(expression))  // which keeps its target's measure
             return EXP_refuse(EXP_referenced, line.part,
-                              "The unit does not fit what uses " + EXP_quote(line.name) + ".");
+                              "The unit does not fit what uses " + STR_quote(line.name) + ".");
         if (const int error = EXP_generic_edit_exp_with_units(expression, unit, line.formula, EXP_edit_only))
             return error;
         EXP_editor::evaluate(expression);

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "corebase/cfi.h"
+#include "corebase/quote.h"
 #include "corebase/text.h"
 #include "modelstore/duc.h"
 #include "modelstore/exp_edit.h"
@@ -480,7 +481,7 @@ int EXP_create_interpart_exp(tag_t part, EXP_generic* source, EXP_generic** made
 static int check_override(tag_t part, const EXP_generic* target) {
     if (const int error = check_link(part, target)) return error;
     const auto refuse = [&](const char* why) {
-        return EXP_refuse(EXP_cannot_override, EXP_part_of(target), EXP_quote(target->GetVarName()) + " " + why);
+        return EXP_refuse(EXP_cannot_override, EXP_part_of(target), STR_quote(target->GetVarName()) + " " + why);
     };
     if (target->GetOverrideLock() != EXP_generic::overridable) return refuse("is locked against overrides.");
     if (EXP_jq_ask_lhs_interpart_exp(target)) return refuse("is overridden already.");
@@ -587,7 +588,7 @@ void EXP_linked_s::fix(const std::function<bool(const Source&)>& is_lost) {
 static int find_counterpart(tag_t part, const std::string& foreign_name, EXP_generic** found) {
     const std::string variable = variable_in(foreign_name);
     if ((*found = EXP_generic_ask_exp_of_var(part, variable))) return 0;
-    return EXP_refuse(EXP_not_found, part, "There is nothing called \"" + variable + "\".");
+    return EXP_refuse(EXP_not_found, part, "There is nothing called " + STR_quote(variable) + ".");
 }
 
 static int redirect_override(EXP_generic* expression, tag_t new_part) {

@@ -31,7 +31,6 @@ std::string EXP_print_expression_and_value(const EXP_generic* expression) {
 std::string EXP_format_value(double value) { return Formula::to_text(Formula::Number{value}); }
 
 // ---- Of any text ----
-std::string EXP_quote(const std::string& name) { return name.starts_with('"') ? name : '"' + name + '"'; }
 void EXP_dissect_assignment(const std::string& text, std::string* name, std::string* formula) {
     const std::string whole(STR_trim_start(text));
     // A name that is not valid is still told apart, so that the user hears what is wrong with it.

@@ -18,7 +18,6 @@ std::string EXP_format_value(double value);
 std::string EXP_describe_plain_units(const QDS::EXP_generic* expression);
 
 // ---- Of any text ----
-std::string EXP_quote(const std::string& name);  // for a message; the quotes of "top part"::width do
 // Both without blanks around them; the comment stays with the formula. The name is empty where none is assigned.
 void EXP_dissect_assignment(const std::string& text, std::string* name, std::string* formula);
 std::size_t EXP_find_comment_position(const std::string& formula);  // std::string::npos when it has none

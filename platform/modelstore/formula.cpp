@@ -5,7 +5,7 @@
 #include <cmath>
 #include <optional>
 
-#include "modelstore/exp_text.h"
+#include "corebase/quote.h"
 #include "modelstore/formula_functions.h"
 
 namespace QDS {
@@ -312,7 +312,7 @@ Value value_of_name(const Step& step, const Scope& scope) {
     const auto& name = std::get<std::string>(step.value);
     Value value = scope.name ? scope.name(name) : Value();
     if (const auto* error = std::get_if<Formula::Error>(&value)) {
-        if (error->text.empty()) fail("There is nothing called %s.", EXP_quote(name));
+        if (error->text.empty()) fail("There is nothing called %s.", STR_quote(name));
         throw *error;
     }
     if (auto* number = std::get_if<Number>(&value)) *number = in_base_units(as_written(*number));

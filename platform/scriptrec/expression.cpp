@@ -1,5 +1,6 @@
 #include "scriptrec/expression.h"
 
+#include "corebase/quote.h"
 #include "gaugework/self_measure.h"
 #include "modelstore/exp_attribute.h"
 #include "modelstore/exp_edit.h"
@@ -59,7 +60,7 @@ static int set_comment(tag_t tag, Text comment) {
 
 static int refuse_foreign_lock(const EXP_generic* expression) {
     return EXP_refuse(EXP_locked, expression->GetPart()->tag(),
-                      "The lock of " + EXP_quote(expression->GetVarName()) + " is not the user's.");
+                      "The lock of " + STR_quote(expression->GetVarName()) + " is not the user's.");
 }
 
 static int set_formula_locked(tag_t tag, bool locked) {

@@ -1,7 +1,7 @@
 #include "shapeops/duplicate_extract.h"
 
 #include "corebase/l10n.h"
-#include "shapeops/extract.h"
+#include "shapeops/extract_utils.h"
 
 namespace QDS::ModlFeature {
 namespace {
@@ -10,13 +10,10 @@ class SameSources final : public IDuplicateExtractValidator {
     bool HasDuplicates(const Features& links, bool among_themselves) const override {
         return std::ranges::any_of(links, [&](const FEATURE_RECORD* feature) {
             const auto* link = dynamic_cast<const EXTRACT_link*>(feature);
-            const std::vector<tag_t> sources = link ? link->GetSources() : std::vector<tag_t>();
-            if (sources.empty() || link->IsMirrored()) return false;
-            const auto is_twin = [&](EXTRACT_link* other) {
-                return other != link && !other->IsMirrored() && (!among_themselves || links.contains(other)) &&
-                       std::ranges::is_permutation(other->GetSources(), sources);
-            };
-            return std::ranges::any_of(EXTRACT_ask_links_of_source(sources.front(), *link->GetXform()), is_twin);
+            if (!link || !link->IsAssociative() || link->IsMirrored()) return false;
+            return std::ranges::any_of(
+                EXTRACT_ask_links_of_sources(link->GetSources(), *link->GetXform()),
+                [&](EXTRACT_link* other) { return other != link && (!among_themselves || links.contains(other)); });
         });
     }
 };

@@ -292,17 +292,13 @@ void EXTRACT_link::keep_timestamp(int timestamp) {
     m_timestamp_features = std::move(counted);
 }
 
-// Where features were reordered since, it lies where most of those that counted come before it, and fewest others.
+// Where features were reordered since, all count up to the last of those that did.
 std::optional<int> EXTRACT_link::ask_timestamp() const {
     std::optional<int> timestamp = m_timestamp;
-    if (m_timestamp_features->empty()) return timestamp;  // of an older file
-    int balance = 0, best = 1;
-    for (const MODL_feature* maker : ask_makers(GetSources())) {
-        balance += std::ranges::binary_search(m_timestamp_features.get(), maker->GetNumber()) ? 1 : -1;
-        if (balance < best) continue;
-        best = balance;
-        timestamp = maker->GetTimestamp();
-    }
+    if (m_timestamp_features->empty()) return timestamp;  // there is none, or an older file doesn't name them
+    for (const MODL_feature* maker : ask_makers(GetSources()))
+        if (std::ranges::binary_search(m_timestamp_features.get(), maker->GetNumber()))
+            timestamp = maker->GetTimestamp();
     return timestamp;
 }
 
@@ -506,6 +502,7 @@ static std::vector<tag_t> ask_followed(const PART_member* object) {
          nullptr,
          [](const PART_member* link) -> PART_member* {
              return static_cast<const EXTRACT_link*>(link)->GetCoordinateSystem();
-         }});
+         },
+         [](const PART_member* link) { return static_cast<const EXTRACT_link*>(link)->IsAtTimestamp(); }});
     return true;
 }();

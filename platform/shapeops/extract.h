@@ -147,7 +147,7 @@ private:
     QDS::OM::RefArray<Object> m_sources{41, "link_sources"};        // by PART_refer
     QDS::OM::Ref<PART_stub> m_source_part{42, "link_source_part"};  // null for its own
     QDS::OM::Ref<IP_xform> m_xform{43, "link_xform"};
-    // Of the last feature that counts when the copy was made, and the numbers of all that did: these can be reordered.
+    // Of the last feature that its source had when it was linked, and the numbers of all: these can be reordered.
     QDS::OM::Value<std::optional<int>> m_timestamp{44, "link_timestamp"};
     QDS::OM::Value<std::vector<int>> m_timestamp_features{61, "link_timestamp_features"};
     QDS::OM::RefArray<Object> m_mirror{45, "link_mirror"};  // one plane, or none

@@ -71,23 +71,21 @@ static void turn_edges(MODL_given_s& given, const Edges& former) {
 
 // Only another source's edges are compared. The same one may stand turned in another component: that takes along what
 // counts on its edges.
-void EXTRACT_follower::keep_ways_of_edges(const EXTRACT_link& link, MODL_given_s& given,
-                                          const std::vector<EXTRACT_original_s>& originals, bool redefined) {
+void EXTRACT_follower::keep_ways_of_edges(const EXTRACT_link& link, EXTRACT_news_s& news) {
     const MODL_given_s& before = link.m_given;
-    const auto is_known = [&](const EXTRACT_original_s& piece) {
-        return link.m_roles->contains(piece.key) || link.m_roles->contains(EXTRACT_whole(piece.key));
-    };
+    MODL_given_s& given = news.given;
+    const auto is_known = [&](const EXTRACT_original_s& piece) { return has_copied(link, piece); };
     if (given.body) {
-        const bool is_another = redefined && before.body && std::ranges::none_of(originals, is_known);
+        const bool is_another = news.redefined && before.body && std::ranges::none_of(news.originals.pieces, is_known);
         if (!is_another) given.turned_edges = before.turned_edges;
         return turn_edges(given, is_another ? ask_edges(before) : Edges());
     }
     if (link.GetKind() != EXTRACT_kind::curves) return;
-    if (!redefined) given.turned_edges = before.turned_edges;
+    if (!news.redefined) given.turned_edges = before.turned_edges;
     for (std::size_t i = 0; i < given.pieces.size(); ++i) {
         auto& [role, curve] = given.pieces[i];
         const auto former = std::ranges::find(before.pieces, role, &MODL_given_s::Piece::role);
-        const bool is_another = redefined && !is_known(originals[i]) && former != before.pieces.end();
+        const bool is_another = news.redefined && !is_known(news.originals.pieces[i]) && former != before.pieces.end();
         if (!counts(curve) || !(is_another ? runs_against(curve, former->shape) : before.turned_edges.contains(role)))
             continue;
         given.turned_edges.insert(role);

@@ -170,6 +170,9 @@ Zelt::Result<Zelt::Frame> EXTRACT_follower::ask_mirror(const EXTRACT_link& link)
     return {MODL_placed(form.at, from_plane)};
 }
 
+static bool has_faces(const EXTRACT_link& link) {
+    return link.GetKind() == EXTRACT_kind::faces || link.GetKind() == EXTRACT_kind::body;
+}
 static Zelt::Result<Zelt::Copy> copy_of(const EXTRACT_originals_s& originals, bool is_body, const Zelt::Frame& to) {
     std::vector<Zelt::Shape> shapes;
     for (const EXTRACT_original_s& piece : originals.pieces) shapes.push_back(piece.shape);
@@ -226,60 +229,85 @@ void EXTRACT_follower::take_density(EXTRACT_link& link) {
 }
 
 // ---- Catching up ----
-// Only a copy that differs is a change: so opening a part, or recolouring a source, modifies nothing.
-int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined, EXTRACT_renewal_s* renewal) {
-    const Zelt::Result<Zelt::Frame> transform = ask_transform(link);
-    if (!transform) return transform.error.code;
-    const std::optional<int> timestamp = link.ask_timestamp();
-    const EXTRACT_originals_s originals = EXTRACT_read_sources(link.m_kind, link.GetSources(), timestamp);
-    const bool is_body = link.GetKind() == EXTRACT_kind::faces || link.GetKind() == EXTRACT_kind::body;
-    const Zelt::Result<Zelt::Copy> copy = copy_of(originals, is_body, *transform);
-    if (!copy) return copy.error.code;
+bool EXTRACT_follower::has_copied(const EXTRACT_link& link, const EXTRACT_original_s& original) {
+    return link.m_roles->contains(role_key(link.m_roles, original.key));
+}
 
-    Roles known = link.m_roles;
-    const bool is_another = std::ranges::none_of(
-        originals.pieces, [&](const EXTRACT_original_s& piece) { return known.contains(role_key(known, piece.key)); });
+Zelt::Result<EXTRACT_news_s> EXTRACT_follower::read(const EXTRACT_link& link, bool redefined) {
+    const Zelt::Result<Zelt::Frame> transform = ask_transform(link);
+    if (!transform) return {{}, transform.error};
+    EXTRACT_news_s news{.redefined = redefined,
+                        .originals = EXTRACT_read_sources(link.m_kind, link.GetSources(), link.ask_timestamp()),
+                        .transform = *transform,
+                        .roles = link.m_roles};
+    const std::vector<EXTRACT_original_s>& pieces = news.originals.pieces;
+    const Zelt::Result<Zelt::Copy> copy = copy_of(news.originals, has_faces(link), *transform);
+    if (!copy) return {{}, copy.error};
+
     const std::vector<MODL_given_s::Piece> former = ask_former_pieces(link);
-    EXTRACT_renewal_s found;
-    if (redefined) found = take_over_roles(link, former, originals.pieces, *copy, known);
+    if (redefined) news.renewal = take_over_roles(link, former, pieces, *copy, news.roles);
     std::set<std::string> taken;
     for (const MODL_given_s::Piece& piece : former) taken.insert(piece.role);
-    const std::vector<std::string> roles = give_roles(link, originals.pieces, known, redefined, std::move(taken));
-    MODL_given_s given{link.m_given->revision + 1, copy->whole, {}, MODL_placed(originals.place, *transform)};
-    given.start = link.m_given->start;
-    given.first_start = link.m_given->first_start;
-    if (originals.start) {
-        given.start = MODL_placed(*originals.start, *transform);
-        if (redefined && is_another && (given.first_start || !originals.has_history))
-            given.first_start = ask_kept_start(*given.start, link.m_given);
-        else if (const auto& opened = link.m_start_when_opened.get(); link.m_given->revision && !link.m_given->start)
-            given.first_start = opened ? opened : given.start;  // an older file doesn't say where its source stood
-    }
-    for (std::size_t i = 0; i < roles.size(); ++i) given.pieces.push_back({roles[i], copy->pieces[i]});
-    given.lost = ask_lost(link, former, roles, found.way);
-    keep_ways_of_edges(link, given, originals.pieces, redefined);
-    const bool differs = redefined || known != link.m_roles.get() || !alike(given, link.m_given);
+    const std::vector<std::string> roles = give_roles(link, pieces, news.roles, redefined, std::move(taken));
+
+    news.given = {.revision = link.m_given->revision + 1,
+                  .body = copy->whole,
+                  .place = MODL_placed(news.originals.place, *transform)};
+    for (std::size_t i = 0; i < roles.size(); ++i) news.given.pieces.push_back({roles[i], copy->pieces[i]});
+    news.given.lost = ask_lost(link, former, roles, news.renewal.way);
+    find_start(link, news);
+    keep_ways_of_edges(link, news);
+    return {std::move(news), {}};
+}
+
+void EXTRACT_follower::find_start(const EXTRACT_link& link, EXTRACT_news_s& news) {
+    const MODL_given_s& before = link.m_given;
+    MODL_given_s& given = news.given;
+    given.start = before.start;
+    given.first_start = before.first_start;
+    if (!news.originals.start) return;
+    given.start = MODL_placed(*news.originals.start, news.transform);
+    const bool is_another =
+        news.redefined && std::ranges::none_of(news.originals.pieces, std::bind_front(has_copied, std::cref(link)));
+    if (is_another && (given.first_start || !news.originals.has_history))
+        given.first_start = ask_kept_start(*given.start, before);
+    else if (before.revision && !before.start)  // an older file doesn't say where its source stood
+        given.first_start = link.m_start_when_opened.get() ? link.m_start_when_opened.get() : given.start;
+}
+
+// Only a copy that differs is a change: so opening a part, or recolouring a source, modifies nothing.
+int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined, EXTRACT_renewal_s* renewal) {
+    Zelt::Result<EXTRACT_news_s> news = read(link, redefined);
+    if (!news) return news.error.code;
+    const bool differs = redefined || news->roles != link.m_roles.get() || !alike(news->given, link.m_given);
     const bool waits =
         (differs || has_new_density(link)) && !redefined && (link.IsSuppressed() || DUC_hold_back(link.tag()));
     if (link.m_out_of_date != waits) link.m_out_of_date = waits;
     if (!waits) take_density(link);
-    if (!differs && !link.m_given->start && !link.m_start_when_opened.get()) link.m_start_when_opened = given.start;
+    if (!differs && !link.m_given->start && !link.m_start_when_opened.get())
+        link.m_start_when_opened = news->given.start;
     if (!differs || waits) return 0;
-    if (timestamp) link.keep_timestamp(*timestamp);
-    follow_bores(link, given, originals.pieces, *transform, redefined);
-    follow_made_faces(link, given, originals.pieces, *transform, redefined);
+    if (renewal) *renewal = news->renewal;
+    return keep(link, *std::move(news));
+}
+
+int EXTRACT_follower::keep(EXTRACT_link& link, EXTRACT_news_s news) {
+    if (link.IsAtTimestamp() && link.m_timestamp_features->empty())  // as in an older file
+        link.keep_timestamp(*link.m_timestamp.get());
+    follow_bores(link, news);
+    follow_made_faces(link, news);
 
     Zelt::Result<Zelt::Adopted> adopted;
-    if (is_body) adopted = Zelt::adopt(link.GetNumber(), given.body, given.as_curves());
+    if (has_faces(link)) adopted = Zelt::adopt(link.GetNumber(), news.given.body, news.given.as_curves());
     if (!adopted) return adopted.error.code;
     Roles ids;
-    for (std::size_t i = 0; i < roles.size(); ++i)
-        ids[originals.pieces[i].key] = is_body ? adopted->ids[i] : RM_make_id(link, roles[i]);
+    for (std::size_t i = 0; i < news.given.pieces.size(); ++i)
+        ids[news.originals.pieces[i].key] =
+            has_faces(link) ? adopted->ids[i] : RM_make_id(link, news.given.pieces[i].role);
     link.m_ids = std::move(ids);
-    link.m_roles = std::move(known);
+    link.m_roles = std::move(news.roles);
     link.m_present = EXTRACT_ask_present(link.GetSources());
-    if (renewal) *renewal = std::move(found);
-    link.m_given = std::move(given);
+    link.m_given = std::move(news.given);
     if (link.m_mirror.size()) link.m_fixed_mirror = *ask_mirror(link);  // for the day when the plane is gone
     UPDATE_allow_another_round(link.tag());
     return 0;

@@ -87,7 +87,7 @@ static bool is_on_another_side(const MODL_given_s& before, const MODL_given_s& n
 
 // Another file may have a flat face as it was, and its axes turned by a quarter. One that is put there turned has its
 // sides along its axes as before, and takes along what counts on these. A side that has kept its length tells which it
-// is; where none has, the longer one does. Of a square that can't be told.
+// is.
 static bool has_turned(const MODL_given_s& before, const MODL_given_s& now, std::string_view role) {
     const auto face = find_flat(before, now, role);
     if (!face) return false;
@@ -97,7 +97,7 @@ static bool has_turned(const MODL_given_s& before, const MODL_given_s& now, std:
     constexpr double noise = 1e-6;
     const auto is_kept = [](double length, double now) { return std::abs(now - length) <= noise; };
     const bool along_axes = is_kept(u, now_u) || is_kept(v, now_v), in_place = is_kept(u, now_v) || is_kept(v, now_u);
-    return along_axes != in_place ? along_axes : (u - v) * (now_u - now_v) > noise;
+    return along_axes && !in_place;
 }
 
 static bool has_turned_axis(const MODL_given_s& before, const MODL_given_s& now, std::string_view role) {
@@ -138,14 +138,14 @@ static std::optional<bool> leads_into_wall(const EXTRACT_original_s& original, c
     return *leads != is_turned;
 }
 
-void EXTRACT_follower::follow_bores(const EXTRACT_link& link, MODL_given_s& given,
-                                    const std::vector<EXTRACT_original_s>& originals, const Zelt::Frame& transform,
-                                    bool redefined) {
+void EXTRACT_follower::follow_bores(const EXTRACT_link& link, EXTRACT_news_s& news) {
+    MODL_given_s& given = news.given;
     given.bores = link.m_given->bores;
     std::set<std::string_view> seen;
-    for (std::size_t i = 0; i < originals.size(); ++i) {
+    for (std::size_t i = 0; i < given.pieces.size(); ++i) {
         const auto& [role, copy] = given.pieces[i];
-        const auto* original = TAG_ask<RM_entity>(originals[i].entity);
+        const EXTRACT_original_s& piece = news.originals.pieces[i];
+        const auto* original = TAG_ask<RM_entity>(piece.entity);
         const bool has_wall = link.GetKind() == EXTRACT_kind::body && !role.starts_with("face");
         if (has_wall || !original || original->IsAsleep() || !seen.insert(role).second) continue;
         POINT_bore_s bore = ask_bore(given, role);
@@ -154,7 +154,7 @@ void EXTRACT_follower::follow_bores(const EXTRACT_link& link, MODL_given_s& give
         const POINT_bore_s at_source = ask_bore_of(*original);
         bore.source = at_source.first_count();
         bore.source_turned = at_source.is_turned();
-        const bool is_another = redefined && !link.m_roles->contains(EXTRACT_whole(originals[i].key));
+        const bool is_another = news.redefined && !has_copied(link, piece);
         const bool turned = is_another && has_turned(link.m_given, given, role);
         const auto before = is_another ? find_axes(turned ? given : link.m_given, role) : std::nullopt,
                    now = before ? find_axes(given, role) : std::nullopt;
@@ -166,13 +166,13 @@ void EXTRACT_follower::follow_bores(const EXTRACT_link& link, MODL_given_s& give
         if (bore.is_turned() != was_turned) bore.axis_turned = !bore.axis_turned;
         constexpr double noise = 1e-9;
         if (std::abs(std::remainder(bore.own.from, 2 * std::numbers::pi)) <= noise) bore.own.from = 0;
-        bore.into_wall = leads_into_wall(originals[i], copy, transform);
+        bore.into_wall = leads_into_wall(piece, copy, news.transform);
         if (bore == POINT_bore_s())
             given.bores.erase(role);
         else
             given.bores[role] = bore;
     }
-    if (redefined) forget_gone(given.bores, given);
+    if (news.redefined) forget_gone(given.bores, given);
 }
 
 // ---- Places on faces ----
@@ -227,11 +227,10 @@ static Zelt::Frame turn_along(const Zelt::Frame& at, const MODL_given_s& before,
     return {at.origin, turned(at.x), turned(at.y), turned(at.z)};
 }
 
-void EXTRACT_follower::follow_made_faces(const EXTRACT_link& link, MODL_given_s& given,
-                                         const std::vector<EXTRACT_original_s>& originals, const Zelt::Frame& transform,
-                                         bool redefined) {
+void EXTRACT_follower::follow_made_faces(const EXTRACT_link& link, EXTRACT_news_s& news) {
+    MODL_given_s& given = news.given;
     given.made_faces = link.m_given->made_faces;
-    if (redefined) forget_gone(given.made_faces, given);
+    if (news.redefined) forget_gone(given.made_faces, given);
     MODL_made_faces_t former_faces = given.made_faces;
     for (const auto& [role, bore] : given.bores) {  // other parts may have places there, too
         const Zelt::Shape* piece = role.starts_with("face") ? find_piece(link.m_given, role) : nullptr;
@@ -240,14 +239,14 @@ void EXTRACT_follower::follow_made_faces(const EXTRACT_link& link, MODL_given_s&
     for (const auto& [role, before] : former_faces) {
         const auto piece = std::ranges::find(given.pieces, role, &MODL_given_s::Piece::role);
         if (piece == given.pieces.end()) continue;  // it is away
-        const EXTRACT_original_s& original = originals[piece - given.pieces.begin()];
-        const bool is_another = redefined && !link.m_roles->contains(EXTRACT_whole(original.key)),
+        const EXTRACT_original_s& original = news.originals.pieces[piece - given.pieces.begin()];
+        const bool is_another = news.redefined && !has_copied(link, original),
                    source_has_another = ask_bore(link.m_given, role).source != ask_bore(given, role).source;
-        Zelt::Shape made = ask_made_face(original.entity, transform);
+        Zelt::Shape made = ask_made_face(original.entity, news.transform);
         if (!original.entity && link.GetKind() == EXTRACT_kind::body)
             if (const auto hidden = ask_hidden_face(*TAG_ask<RM_entity>(link.GetSources().front()), original.key))
-                made = *Zelt::moved(hidden, transform);
-        if (!made && redefined) given.made_faces.erase(role);
+                made = *Zelt::moved(hidden, news.transform);
+        if (!made && news.redefined) given.made_faces.erase(role);
         if (!made) continue;
         SO_try([&] {
             const POINT_span_s former = ask_part(before);

@@ -28,6 +28,15 @@ std::vector<MODL_feature*> EXTRACT_ask_makers(tag_t prototype);  // the features
 std::map<std::string, EXTRACT_present_s> EXTRACT_ask_present(const std::vector<tag_t>& sources);  // by their keys
 std::string EXTRACT_whole(const std::string& key);  // of which a piece was split off
 
+struct EXTRACT_news_s {  // what a link is to have next
+    bool redefined;      // its sources may be others
+    EXTRACT_originals_s originals{};
+    QDS::Zelt::Frame transform{};                // from their part
+    std::map<std::string, std::string> roles{};  // by the originals' keys, and what is away has some, too
+    MODL_given_s given{};                        // a piece for each original, in their order
+    EXTRACT_renewal_s renewal{};
+};
+
 class SO_parms;
 class EXTRACT_follower {  // brings a link's copy up to date
 public:
@@ -42,13 +51,12 @@ private:
     static void take_density(EXTRACT_link& link);
     static QDS::Zelt::Result<QDS::Zelt::Frame> ask_transform(const EXTRACT_link& link);
     static QDS::Zelt::Result<QDS::Zelt::Frame> ask_mirror(const EXTRACT_link& link);  // its xy plane
-    static void keep_ways_of_edges(const EXTRACT_link& link, MODL_given_s& given,
-                                   const std::vector<EXTRACT_original_s>& originals, bool redefined);
+    static QDS::Zelt::Result<EXTRACT_news_s> read(const EXTRACT_link& link, bool redefined);
+    static void find_start(const EXTRACT_link& link, EXTRACT_news_s& news);
+    static int keep(EXTRACT_link& link, EXTRACT_news_s news);                              // 0, or an error code
+    static bool has_copied(const EXTRACT_link& link, const EXTRACT_original_s& original);  // else it has another source
+    static void keep_ways_of_edges(const EXTRACT_link& link, EXTRACT_news_s& news);
     static QDS::Zelt::Shape ask_made_face(tag_t source, const QDS::Zelt::Frame& transform);
-    static void follow_made_faces(const EXTRACT_link& link, MODL_given_s& given,
-                                  const std::vector<EXTRACT_original_s>& originals, const QDS::Zelt::Frame& transform,
-                                  bool redefined);
-    static void follow_bores(const EXTRACT_link& link, MODL_given_s& given,
-                             const std::vector<EXTRACT_original_s>& originals, const QDS::Zelt::Frame& transform,
-                             bool redefined);
+    static void follow_made_faces(const EXTRACT_link& link, EXTRACT_news_s& news);
+    static void follow_bores(const EXTRACT_link& link, EXTRACT_news_s& news);
 };

@@ -62,13 +62,19 @@ bool EXTRACT_UTILS_IsGivenOccPartOccurrenceReflected(tag_t component) {
 }
 
 // ---- Duplicates ----
+std::vector<EXTRACT_link*> EXTRACT_ask_links_of_sources(const std::vector<tag_t>& sources, const IP_xform& xform) {
+    if (sources.empty()) return {};
+    std::vector<EXTRACT_link*> links = EXTRACT_ask_links_of_source(sources.front(), xform);
+    std::erase_if(links, [&](const EXTRACT_link* link) {
+        return link->IsMirrored() ||
+               !std::ranges::is_permutation(link->GetSources(), sources, {}, OCC_ask_original, OCC_ask_original);
+    });
+    return links;
+}
+
 bool IP_distinct_extracts::Contains(const std::vector<tag_t>& sources, const IP_xform& xform) const {
-    if (sources.empty()) return false;
-    const auto is_same = [&](const EXTRACT_link* link) {
-        return link->GetNumber() <= m_last_number && !link->IsMirrored() &&
-               std::ranges::is_permutation(link->GetSources(), sources, {}, OCC_ask_original, OCC_ask_original);
-    };
-    return std::ranges::any_of(EXTRACT_ask_links_of_source(sources.front(), xform), is_same);
+    return std::ranges::any_of(EXTRACT_ask_links_of_sources(sources, xform),
+                               [this](const EXTRACT_link* link) { return link->GetNumber() <= m_last_number; });
 }
 
 // ---- Product interfaces ----

@@ -19,10 +19,12 @@ bool EXTRACT_UTILS_IsGivenOccPartOccurrenceReflected(tag_t component);
 constexpr int EXTRACT_reflected_csys = 670709;
 
 // ---- Duplicates ----
+// The links that copy just these, unmirrored and placed so.
+std::vector<EXTRACT_link*> EXTRACT_ask_links_of_sources(const std::vector<tag_t>& sources, const IP_xform& xform);
 class IP_distinct_extracts {  // the links that a part has now; those made later don't count
 public:
     explicit IP_distinct_extracts(tag_t part) : m_last_number(TAG_ask<PART_part>(part)->GetLastNumber()) {}
-    bool Contains(const std::vector<tag_t>& sources, const IP_xform& xform) const;  // just these, placed so
+    bool Contains(const std::vector<tag_t>& sources, const IP_xform& xform) const;
 
 private:
     int m_last_number;

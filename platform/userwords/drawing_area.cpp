@@ -1,6 +1,7 @@
 // The verbs of items that their owners paint.
 #include "corebase/cfi.h"
 #include "corebase/error.h"
+#include "corebase/quote.h"
 #include "userwords/items.h"
 #include "userwords/macro.h"
 #include "widgetry/dialogs/mt_drawing_area.h"
@@ -43,7 +44,7 @@ static void snapshot(const UI_dialogs& dialogs, const UI_words& words) {
     if (!png) throw UI_refused("There is no font to paint it with.");
     if (!MACRO_may_replace(file)) return;
     if (const int error = CFI_replace_file(file, *png))
-        throw UI_refused(UI_quote(file) + " was not written: " + ERROR_decode(error) + ".");
+        throw UI_refused(STR_quote(file) + " was not written: " + ERROR_decode(error) + ".");
     UI_print("Wrote " + file + ".");
 }
 

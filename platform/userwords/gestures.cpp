@@ -1,5 +1,6 @@
 #include "userwords/gestures.h"
 
+#include "corebase/quote.h"
 #include "corebase/scope.h"
 #include "corebase/sm.h"
 #include "userwords/macro.h"
@@ -68,7 +69,7 @@ static void select_rows(const UI_gesture& gesture) {
 static void rename_cell(const UI_gesture& gesture) {
     if (!gesture.tree->BeginLabelEdit(cell_of(gesture))) throw UI_refused("This cell can't be edited.");
     if (!gesture.tree->EndLabelEdit(gesture.text))
-        throw UI_refused("The cell doesn't take " + UI_quote(gesture.text) + ".");
+        throw UI_refused("The cell doesn't take " + STR_quote(gesture.text) + ".");
 }
 
 int UI_read_drop_site(const std::string& word) {
@@ -87,7 +88,7 @@ static void drop(const UI_gesture& gesture) {
     std::vector<TL_item_s*> rows = tree->GetItemState(held, TL_selected) ? tree->GetSelectedItems() : std::vector{held};
     for (TL_item_s* row : rows) {
         QDTL_node* node = node_of(tree, row);
-        const std::string name = UI_quote(tree->GetCellText(row, 0));
+        const std::string name = STR_quote(tree->GetCellText(row, 0));
         if (!node || !node->IsDragAllowed(tree, {row})) throw UI_refused(name + " can't be dragged.");
         if (!(node->IsValidDropSite(tree, {row}, {target}) & site)) throw UI_refused(name + " can't be dropped there.");
     }
@@ -103,7 +104,7 @@ static void sort_rows(const UI_gesture& gesture) {
     TL_column_data_t column;
     gesture.tree->GetColumnData(gesture.column, &column);
     if (!column.sortable || !column.compare)
-        throw UI_refused("The rows can't be sorted by " + UI_quote(column.title) + ".");
+        throw UI_refused("The rows can't be sorted by " + STR_quote(column.title) + ".");
     gesture.tree->UserSorts(gesture.column);
 }
 
@@ -121,5 +122,5 @@ void UI_perform(const UI_gesture& gesture) {
             MACRO_record_gesture(gesture);
             return kind.perform(gesture);
         }
-    throw UI_refused(UI_quote(gesture.verb) + " can't be done to these rows.");
+    throw UI_refused(STR_quote(gesture.verb) + " can't be done to these rows.");
 }

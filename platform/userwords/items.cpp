@@ -4,6 +4,7 @@
 #include <climits>
 #include <functional>
 
+#include "corebase/quote.h"
 #include "corebase/trim.h"
 #include "modelstore/color.h"
 #include "userwords/macro.h"
@@ -41,7 +42,7 @@ UI_names<UI_spot> UI_name_items(const UI_dialogs& dialogs, bool (*suits)(const M
 }
 
 void UI_need_sensitive(const UI_spot& spot) {
-    if (!spot.sensitive) throw UI_refused(UI_quote(UI_name_of(spot.item())) + " can't be used now.");
+    if (!spot.sensitive) throw UI_refused(STR_quote(UI_name_of(spot.item())) + " can't be used now.");
 }
 
 // ---- Rows ----
@@ -61,7 +62,7 @@ static std::optional<int> read_row_number(const MT_item_s& list, const UI_words&
     int number = 0;
     if (UI_fold(words.words()[at]) != "row" || !MT_write(&number, words.words()[at + 1])) return {};
     if (number < 1 || number > std::ssize(list.rows))
-        throw UI_refused(UI_quote(UI_name_of(list)) + " has " + std::to_string(list.rows.size()) + " rows.");
+        throw UI_refused(STR_quote(UI_name_of(list)) + " has " + std::to_string(list.rows.size()) + " rows.");
     return number - 1;
 }
 
@@ -87,7 +88,7 @@ static UI_names<UI_spot>::Found take_field(const UI_dialogs& dialogs, const UI_w
     const MT_item_s& item = found.thing.item();
     UI_need_sensitive(found.thing);
     if (!item.editable)
-        throw UI_refused(UI_quote(UI_name_of(item)) + " can't be changed here." + UI_advise_on_locked(found.thing));
+        throw UI_refused(STR_quote(UI_name_of(item)) + " can't be changed here." + UI_advise_on_locked(found.thing));
     return found;
 }
 
@@ -110,7 +111,7 @@ static UI_names<int> name_settings(const MT_item_s& item, const std::vector<UI_c
     std::vector<std::string> texts;
     for (const UI_choice& choice : choices) texts.push_back(choice.text);
     const std::string told = texts.empty() ? "empty" : UI_list(texts, " or ");
-    UI_names<int> rows("choice", UI_quote(UI_name_of(item)) + " is " + told + ".");
+    UI_names<int> rows("choice", STR_quote(UI_name_of(item)) + " is " + told + ".");
     for (const UI_choice& choice : choices) {
         rows.add(choice.text, choice.row);
         if (const std::string name = find_short_name(choice.text); !name.empty())
@@ -121,7 +122,7 @@ static UI_names<int> name_settings(const MT_item_s& item, const std::vector<UI_c
 
 static int need_sensitive(const MT_item_s& item, int row) {
     if (item.insensitive_rows.contains(row))
-        throw UI_refused(UI_quote(UI_name_of_row(item, row)) + " can't be chosen now.");
+        throw UI_refused(STR_quote(UI_name_of_row(item, row)) + " can't be chosen now.");
     return row;
 }
 
@@ -169,9 +170,9 @@ static void enter(const UI_names<UI_spot>::Found& field, const UI_words& words) 
     if (item.kind == MT_COLOR_BUTTON) value = std::to_string(MT_need_color(words.after(length)));
     if (MT_takes_quotes(item) && words.is_one_quoted(length) && !value.empty()) value = '"' + value + '"';
     const std::string excess = MT_describe_excess(item, value);
-    if (!excess.empty()) throw UI_refused(UI_quote(UI_name_of(item)) + ": " + excess);
+    if (!excess.empty()) throw UI_refused(STR_quote(UI_name_of(item)) + ": " + excess);
     if (!MT_enter(spot.dialog, spot.index, value))
-        throw UI_refused(UI_quote(value) + " is no value for " + UI_quote(UI_name_of(item)) + ".");
+        throw UI_refused(STR_quote(value) + " is no value for " + STR_quote(UI_name_of(item)) + ".");
 }
 
 // ---- Secrets ----
@@ -179,7 +180,7 @@ std::function<std::optional<std::string>(const std::string& field)> UI_ask_secre
 
 static void refuse_secret(const MT_item_s& item) {
     if (MT_is_secret(item))
-        throw UI_refused("Say just " + UI_quote("set " + UI_name_of(item)) + ", and then type what nobody is to see.");
+        throw UI_refused("Say just " + STR_quote("set " + UI_name_of(item)) + ", and then type what nobody is to see.");
 }
 
 static std::optional<std::string> ask_secret(const MT_item_s& item, const UI_words& words, std::size_t name_length) {
@@ -214,7 +215,7 @@ static void type(const UI_dialogs& dialogs, const UI_words& words) {
     const auto [spot, length] = take_field(dialogs, words);
     refuse_secret(spot.item());
     if (MT_takes_only_combo_list(spot.item()) || !MT_type(spot.dialog, spot.index, words.after(length)))
-        throw UI_refused(UI_quote(UI_name_of(spot.item())) + " takes no typing; use \"set\".");
+        throw UI_refused(STR_quote(UI_name_of(spot.item())) + " takes no typing; use \"set\".");
 }
 
 static bool is_text(const MT_item_s& item) {
@@ -224,14 +225,14 @@ static void mark(const UI_dialogs& dialogs, const UI_words& words) {
     const auto [spot, length] = take_field(dialogs, words, is_text, "text field");
     const std::string text = words.after(length);
     const std::size_t start = spot.item().shown.find(text);
-    if (start == text.npos) throw UI_refused(UI_quote(UI_name_of(spot.item())) + " holds no " + UI_quote(text) + ".");
+    if (start == text.npos) throw UI_refused(STR_quote(UI_name_of(spot.item())) + " holds no " + STR_quote(text) + ".");
     MT_text_set_selection(spot.dialog, spot.index, start, start + text.size());
 }
 
 static void choose(const UI_dialogs&, const UI_words& words) {
     if (words.empty()) throw UI_refused("Which word? \"type\" brings up the offers of a field.");
     if (!MT_choose_completion(words.all()))
-        throw UI_refused("No " + UI_quote(words.all()) + " is offered; \"type\" brings up the offers.");
+        throw UI_refused("No " + STR_quote(words.all()) + " is offered; \"type\" brings up the offers.");
 }
 
 static std::vector<std::string> offer_fields(const UI_dialogs& dialogs) {
@@ -315,7 +316,7 @@ static void press(const UI_dialogs& dialogs, const UI_words& words) {
     if (closes_panel_behind(dialogs, spot)) return MT_press_button(dialogs.front().get(), MT_CANCEL_BUTTON);
     if (const int button = no_item - spot.index; button >= 0) {
         if (!spot.sensitive)
-            throw UI_refused(UI_quote(UI_nav_labels[button]) + " can't be used now; \"show\" prints what can.");
+            throw UI_refused(STR_quote(UI_nav_labels[button]) + " can't be used now; \"show\" prints what can.");
         return MT_press_button(spot.dialog, button);
     }
     UI_need_sensitive(spot);
@@ -336,9 +337,11 @@ static std::vector<std::string> offer_buttons(const UI_dialogs& dialogs) {
 static const UI_verb set_verb{{.name = "set",
                                .usage = "FIELD VALUE",
                                .help = "Gives a field a new value, and leaves it.",
-                               .more = "set List row 3\nset height width / 4\nset height Unit in    "
-                                       "for the [mm] beside it\nset Type "
-                                       "Maximum\nset Associative on\nset Name \"\"",
+                               .more = "set List row 3\n"
+                                       "set Expressions width, height    in a list that takes several\n"
+                                       "set height width / 4\n"
+                                       "set height Unit in    for the [mm] beside it\n"
+                                       "set Type Maximum\nset Associative on\nset Name \"\"",
                                .run = set,
                                .offers = offer_settings}};
 static const UI_verb slide_verb{

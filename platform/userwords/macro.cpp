@@ -13,6 +13,7 @@
 #include "corebase/cfi_directory.h"
 #include "corebase/error.h"
 #include "corebase/free_number.h"
+#include "corebase/quote.h"
 #include "corebase/scope.h"
 #include "corebase/sm.h"
 #include "corebase/sys.h"
@@ -202,11 +203,11 @@ static void stop_recording() {
     const CFI_turn turn = CFI_take_turn_at_naming(CFI_split_filespec(wanted).directory);
     const std::string file = choose_file(*recording);
     if (const int error = CFI_replace_file(file, text))
-        throw UI_refused(UI_quote(file) + " can't be written: " + ERROR_decode(error));
+        throw UI_refused(STR_quote(file) + " can't be written: " + ERROR_decode(error));
     recording.reset();
     MT_set_macro_in_action(false);
     if (file != wanted)
-        UI_print("Another session has written " + UI_quote(wanted) + " meanwhile. Your macro is " + UI_quote(file) +
+        UI_print("Another session has written " + STR_quote(wanted) + " meanwhile. Your macro is " + STR_quote(file) +
                  ".");
 }
 
@@ -220,7 +221,7 @@ static void start_recording(const std::string& file) {
     const CFI_turn turn = CFI_take_turn_at_naming(CFI_split_filespec(file).directory);
     const std::string former = read_present(file);
     if (const int error = CFI_replace_file(file, former))  // the former macro stays until there is a new one
-        throw UI_refused(UI_quote(file) + " can't be written: " + ERROR_decode(error));
+        throw UI_refused(STR_quote(file) + " can't be written: " + ERROR_decode(error));
     recording = std::make_shared<MACRO_recording>(file, former);
     MT_set_macro_in_action(true);
 }
@@ -240,12 +241,12 @@ static void play_entry(const std::string& line) {
     if (!(words >> std::quoted(event.url))) throw UI_refused("It is damaged.");
     if (std::getline(words >> std::ws, event.target)) {
         const MACRO_playback playback;
-        return UI_do("drag " + UI_quote(event.url) + " " + event.target);
+        return UI_do("drag " + STR_quote(event.url) + " " + event.target);
     }
     const MACRO_step recorded(std::string(palette_mark) + line);  // whoever is asked meanwhile may record
     const bool found = MACRO_play_palette_event(event);
     EVT_finish_event();
-    if (!found) throw UI_refused("No open palette has the entry " + UI_quote(event.url) + ".");
+    if (!found) throw UI_refused("No open palette has the entry " + STR_quote(event.url) + ".");
 }
 
 static QDS::TL_tree_list* find_tree(const UI_dialogs& dialogs, const std::string& name) {
@@ -253,7 +254,7 @@ static QDS::TL_tree_list* find_tree(const UI_dialogs& dialogs, const std::string
         QDS::TL_tree_list* tree = spot.item().tree.get();
         if (tree && tree->GetMacroHandler() && tree->GetMacroHandler()->AskTreeName() == name) return tree;
     }
-    throw UI_refused("The tree " + UI_quote(name) + " is not within reach.");
+    throw UI_refused("The tree " + STR_quote(name) + " is not within reach.");
 }
 
 static void play_gesture(const std::string& line) {
@@ -266,11 +267,11 @@ static void play_gesture(const std::string& line) {
     QDS::QDTL_macro_handler* handler = gesture.tree->GetMacroHandler();
     if (!words || !handler->AskLogicalOfString(adds.c_str(), &gesture.adds)) throw UI_refused("It is damaged.");
     if (!column.empty() && !handler->AskColumnOfString(column.c_str(), &gesture.column))
-        throw UI_refused("There is no column " + UI_quote(column) + ".");
+        throw UI_refused("There is no column " + STR_quote(column) + ".");
     for (std::string path; words >> std::quoted(path);) {
         const QDS::Meanwhile aside(EVT_speaks_for_itself(), true);  // its message is for the user to answer
         TL_item_s* row = handler->AskItemOfPath(gesture.tree, path.c_str());
-        if (!row) throw UI_refused("There is no row " + UI_quote(path) + ".");
+        if (!row) throw UI_refused("There is no row " + STR_quote(path) + ".");
         gesture.rows.push_back(row);
     }
     const MACRO_step recorded(std::string(gesture_mark) + line);
@@ -447,7 +448,7 @@ static void play(const std::string& file) {
         throw UI_refused("Another macro is being recorded or played.");
     std::string text;
     if (const int error = CFI_read_file(file, &text))
-        throw UI_refused(UI_quote(file) + " can't be read: " + ERROR_decode(error));
+        throw UI_refused(STR_quote(file) + " can't be read: " + ERROR_decode(error));
     Player::play(std::make_unique<Player>(text));
 }
 

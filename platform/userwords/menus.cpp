@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "corebase/quote.h"
 #include "userwords/names.h"
 #include "widgetry/dialogs/mt_input.h"
 #include "widgetry/menus/dyn_pop.h"
@@ -57,7 +58,7 @@ void UI_choose_in(const UI_menu& menu, const UI_words& command) {
     UI_names<const UI_menu_entry*> names("entry", "Leave it out to see the menu.");
     name_entries(menu, "", names);
     const UI_menu_entry* entry = names.find(command);
-    if (!entry->sensitive) throw UI_refused(UI_quote(entry->label) + " can't be used now.");
+    if (!entry->sensitive) throw UI_refused(STR_quote(entry->label) + " can't be used now.");
     entry->choose();
 }
 
@@ -70,6 +71,6 @@ std::string UI_advise_on_locked(const UI_spot& field) {
     const auto menu = UI_has_menu(field.item()) ? MT_open_popup_menu(field.dialog, field.index) : nullptr;
     if (!menu) return "";
     for (const UI_menu_entry& entry : UI_read_menu(*menu))
-        if (entry.label == unlock && entry.sensitive) return " " + UI_quote(words + " " + unlock) + " frees it.";
-    return " " + UI_quote(words) + " shows what can be done.";
+        if (entry.label == unlock && entry.sensitive) return " " + STR_quote(words + " " + unlock) + " frees it.";
+    return " " + STR_quote(words) + " shows what can be done.";
 }

@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "corebase/numbers.h"
+#include "corebase/quote.h"
 
 void UI_name_index::add(std::string name, int rank, std::string whole) {
     m_longest = std::max(m_longest, name.size());
@@ -76,9 +77,9 @@ void UI_name_index::refuse_ambiguous(const std::vector<std::size_t>& bearers) co
     std::vector<std::string> candidates;
     for (const std::size_t one : bearers) {
         const std::string name = whole(one);
-        candidates.push_back(UI_quote(count[name] > 1 ? name + "#" + std::to_string(++seen[name]) : name));
+        candidates.push_back(STR_quote(count[name] > 1 ? name + "#" + std::to_string(++seen[name]) : name));
     }
-    throw UI_refused("There is more than one " + UI_quote(m_entries[bearers.front()].name) + ". Say " +
+    throw UI_refused("There is more than one " + STR_quote(m_entries[bearers.front()].name) + ". Say " +
                      UI_list(candidates, " or ") + (seen.empty() ? "." : ", counted as they are listed."));
 }
 
@@ -127,7 +128,7 @@ std::vector<std::string> UI_name_index::suggest(const UI_words& words, std::size
     std::vector<std::string> suggestions;
     if (by_distance.empty()) return suggestions;
     for (const std::string& name : by_distance.begin()->second)
-        if (suggestions.size() < most_suggestions) suggestions.push_back(UI_quote(name));
+        if (suggestions.size() < most_suggestions) suggestions.push_back(STR_quote(name));
     return suggestions;
 }
 
@@ -138,7 +139,7 @@ std::vector<std::string> UI_name_index::complete(const UI_words& words, std::siz
     const auto find = [&](const std::string& beginning) {
         for (const auto& [name, numbers] : m_numbers)
             if (name.starts_with(beginning) && !name.starts_with(beginning + "> "))  // which is a menu's
-                names.emplace(name.size(), UI_quote(m_entries[numbers.front()].name));
+                names.emplace(name.size(), STR_quote(m_entries[numbers.front()].name));
     };
     for (std::size_t start = 0; start <= from && names.empty(); ++start) find(UI_fold(words.after(start)) + " ");
     for (std::size_t end = words.words().size(); names.empty() && --end > 0 && end >= from;) {
@@ -161,6 +162,6 @@ void UI_name_index::refuse(const UI_words& words, std::size_t from) const {
     if (from >= words.words().size()) throw UI_refused("Which " + m_kind + "?" + advice);
     std::vector<std::string> suggestions = complete(words, from);
     if (suggestions.empty()) suggestions = suggest(words, from);
-    throw UI_refused("There is no " + m_kind + " " + UI_quote(words.after(from)) + "." +
+    throw UI_refused("There is no " + m_kind + " " + STR_quote(words.after(from)) + "." +
                      (suggestions.empty() ? advice : " Did you mean " + UI_list(suggestions, " or ") + "?"));
 }

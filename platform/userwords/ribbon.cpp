@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "corebase/quote.h"
 #include "userwords/names.h"
 #include "userwords/steps.h"
 #include "widgetry/dialogs/mt_color.h"
@@ -35,7 +36,7 @@ bool PointAt(const UI_words& words) {
     if (!found) return false;
     Action* control = found->thing;
     const UI_words value = words.rest(found->length);
-    if (!control->GetItem().sensitive) throw UI_refused(UI_quote(control->GetTitle()) + " can't be used now.");
+    if (!control->GetItem().sensitive) throw UI_refused(STR_quote(control->GetTitle()) + " can't be used now.");
     if (auto* list = dynamic_cast<ComboBox*>(control))
         point_at(*list, value);
     else if (auto* slider = dynamic_cast<IntegerSlider*>(control))
@@ -43,7 +44,7 @@ bool PointAt(const UI_words& words) {
     else if (auto* colors = dynamic_cast<ObjectColorTool*>(control))
         point_at(*colors, value);
     else
-        throw UI_refused(UI_quote(control->GetTitle()) + " has no preview.");
+        throw UI_refused(STR_quote(control->GetTitle()) + " has no preview.");
     return true;
 }
 

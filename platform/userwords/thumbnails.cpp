@@ -5,6 +5,7 @@
 #include <exception>
 #include <limits>
 
+#include "corebase/quote.h"
 #include "userwords/rows.h"
 
 using List = TNL_thumbnail_list_s;
@@ -104,7 +105,7 @@ static std::optional<UI_thumbnail> find_thumbnail(const UI_dialogs& dialogs, con
     const UI_names<UI_row> rows = UI_name_rows(dialogs);
     if (const auto found = UI_match_thumbnail(dialogs, words, rows)) {
         if (found->length == words.words().size()) return found->thing;
-        throw UI_refused("There is nothing called " + UI_quote(words.all()) + ".");
+        throw UI_refused("There is nothing called " + STR_quote(words.all()) + ".");
     }
     if (rows.all().empty() && !find_lists(dialogs).empty()) UI_name_thumbnails(dialogs).refuse(words);
     return {};
@@ -196,7 +197,7 @@ static void toggle_pin(const UI_dialogs& dialogs, const UI_words& words) {
     const UICOM_thumbnail_item_s* item = MT_ask_item_by_index(entry.list, entry.place);
     if (!item || !MT_has_thumbnail_pins(entry.list) || item->pin_state == UICOM_no_pin ||
         !MT_use_thumbnail(entry.list, entry.place, &TNL_callbacks_s::toggle_pin))
-        throw UI_refused(UI_quote(words.all()) + " can't be pinned.");
+        throw UI_refused(STR_quote(words.all()) + " can't be pinned.");
 }
 static const UI_verb pin_verb{{.name = "pin",
                                .usage = "ENTRY",

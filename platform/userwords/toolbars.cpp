@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "corebase/quote.h"
 #include "userwords/names.h"
 #include "userwords/user.h"
 #include "widgetry/menus/toolbar_control.h"
@@ -31,13 +32,13 @@ static void use_toolbar(const UI_dialogs&, const UI_words& words) {
     }
     const auto [control, length] = names.take(words);
     if (length == words.words().size()) return print(*control);
-    if (!control->sensitive) throw UI_refused(UI_quote(control->label) + " is switched off.");
+    if (!control->sensitive) throw UI_refused(STR_quote(control->label) + " is switched off.");
     if (control->rows.empty()) {
         control->text = words.after(length);
     } else {
         std::vector<std::string> labels;
         for (const auto& row : control->rows) labels.push_back(row.label);
-        UI_names<int> rows("choice", UI_quote(control->label) + " is " + UI_list(labels, " or ") + ".");
+        UI_names<int> rows("choice", STR_quote(control->label) + " is " + UI_list(labels, " or ") + ".");
         for (int row = 0; row < std::ssize(labels); ++row) rows.add(labels[row], row);
         control->chosen = rows.find(words, length);
     }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "corebase/quote.h"
 #include "userwords/macro.h"
 #include "userwords/names.h"
 #include "userwords/steps.h"
@@ -39,7 +40,7 @@ static std::vector<std::string> find_without_verb(const UI_dialogs& dialogs, con
         const auto verb = verbs().find(name);
         if (verb == verbs().end()) continue;
         for (const std::string& offer : verb->second.offers(dialogs)) {
-            const std::string folded = UI_fold(offer), suggestion = UI_quote(verb->first + " " + offer);
+            const std::string folded = UI_fold(offer), suggestion = STR_quote(verb->first + " " + offer);
             if (folded == said) return {suggestion};
             const bool holds_it = (" " + folded).find(" " + said) != folded.npos && folded.find(" > ") == folded.npos;
             if (holds_it && found.size() < most && !std::ranges::count(found, suggestion)) found.push_back(suggestion);
@@ -55,7 +56,7 @@ static const UI_verb_s& find_verb(const UI_dialogs& dialogs, const UI_words& wor
     const bool is_cut_short = std::ranges::any_of(verbs(), begins_so);  // "pre": "press" or "preview"
     for (const std::string& said : {words.all(), word})
         if (const auto found = find_without_verb(dialogs, UI_fold(said)); !is_cut_short && !found.empty())
-            throw UI_refused("There is no command " + UI_quote(said) + ". Did you mean " + UI_list(found, " or ") +
+            throw UI_refused("There is no command " + STR_quote(said) + ". Did you mean " + UI_list(found, " or ") +
                              "?");
     UI_names<const UI_verb_s*> names("command", "\"help\" lists them all.");
     for (const auto& [name, verb] : verbs()) names.add(name, &verb);
@@ -86,7 +87,7 @@ void UI_do(const std::string& line, const std::string& title) {
     const UI_words words(line);
     const UI_verb_s& verb = find_verb(dialogs, words);
     if (verb.usage.empty() && words.words().size() > 1)
-        throw UI_refused(UI_quote(verb.name) + " takes no further words.");
+        throw UI_refused(STR_quote(verb.name) + " takes no further words.");
     try {
         EVT_start_event();
         const MACRO_step recorded(line);
@@ -94,7 +95,7 @@ void UI_do(const std::string& line, const std::string& title) {
         verb.run(dialogs, words.rest(1));
     } catch (const UI_misphrased& refused) {
         EVT_finish_event();
-        throw UI_refused(refused.what() + (" " + UI_quote("help " + verb.name)) + " tells more.");
+        throw UI_refused(refused.what() + (" " + STR_quote("help " + verb.name)) + " tells more.");
     } catch (...) {  // what was tried may have been undone, and others still have to hear of it
         EVT_finish_event();
         throw;

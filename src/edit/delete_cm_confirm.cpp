@@ -206,6 +206,13 @@ int DELETE_CM_confirm_delete(int object_count, QDS::OM::Object** objects, Set* o
     return answer;
 }
 
+bool DELETE_CM_confirm_removed(const std::vector<tag_t>& pieces) {
+    Set removed;
+    std::ranges::copy_if(pieces, std::inserter(removed, removed.end()), RM_ask_sleep_state);
+    const int answer = DELETE_CM_confirm_delete(0, nullptr, &removed, nullptr, nullptr, false, 0, nullptr, false);
+    return answer == DELETE_CM_go_on || answer == DELETE_CM_not_notified;
+}
+
 int DELETE_CM_confirm_delete_child_features(bool ask) {
     if (!ask) return DELETE_CM_go_on;
     constexpr QDS::System::L10N::Localizer localize{DELETE_CM__source};

@@ -49,6 +49,12 @@ std::string name_owner(tag_t owner) {
     return is_entity(owner) ? name_entity(owner) : nat110("Unknown Parent");
 }
 
+// A component loses only what its assembly gave to it.
+std::string name_loser(tag_t user) {
+    const std::string name = name_owner(user);
+    return RM_ask_entity_type(user) == RM_component ? nat110("Object Display of ") + name : name;
+}
+
 std::string name_part_of(tag_t object) {
     return PART_name_for_display(PART_leaf_name, PART_ask_part_of_object(object));
 }
@@ -296,7 +302,7 @@ private:
         for (const auto& [user, parents] : m.broken) {
             const auto* feature = dynamic_cast<const FEATURE_RECORD*>(user);
             if (feature && FREC_facts(feature).product_interface_object) continue;
-            list(UString::format("%U in <%s>", name_owner(user->tag()), name_part_of(user->tag())));
+            list(UString::format("%U in <%s>", name_loser(user->tag()), name_part_of(user->tag())));
             for (const tag_t parent : parents) {
                 const auto [type, name] = describe_parent(parent, feature && FREC_facts(feature).copies_body);
                 list(UString::format("%-38s%U in <%s>", label_parent(type), name, name_part_of(parent)));

@@ -5,7 +5,10 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "corebase/scope.h"
+#include "corebase/tags_of.h"
 #include "modelstore/history_free.h"
+#include "modelstore/solid.h"
+#include "qdutilsint/edit/delete_cm_confirm.h"
 #include "qdutilsint/help/help.h"
 #include "src/simplify/record.h"
 #include "undoledger/undo.h"
@@ -97,6 +100,7 @@ static bool user_agrees() {
 static Next create(UI_SIMPL_data_s* data, bool applies) {  // what isn't kept is undone
     UNDO_change change("Simplify Body", UNDO_hidden);
     data->highlight(false);
+    const std::vector<tag_t> pieces = OM_tags_of(RM_ask_entities_of_body(data->body));
     SIMPL_outcome_s outcome;
     const int error = SIMPL_create_simplify_feature(data->definition(), &outcome);
     data->failing_edges = outcome.failing_edges;
@@ -104,6 +108,7 @@ static Next create(UI_SIMPL_data_s* data, bool applies) {  // what isn't kept is
         UI_SIMPL__report_failure(error, data->failing_edges);
         return Next::try_again;
     }
+    if (!DELETE_CM_confirm_removed(pieces)) return Next::try_again;
     if (!PART_is_history_free(CONTEXT_ask_work_part())) report_success(outcome);
     const int verdict = confirmation == review_after ? UI_SIMPL_confirm_result() : MT_OK;
     if (verdict != MT_OK) return verdict == MT_BACK ? Next::try_again : Next::leave;

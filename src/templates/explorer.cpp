@@ -112,7 +112,7 @@ static void move_to_drop_point() {
 static void tell_place() {  // where the component stands that is the work part now
     QDS::Math::Point3 seen;
     CONTEXT_adjust_point(CONTEXT_work_space, {}, CONTEXT_displayed_space, seen);
-    mtStatusAreaImmediate(QDS::UString::format(nat110("Placed %s at %s. \"undo\" takes it away."),
+    mtStatusAreaImmediate(QDS::UString::format(nat110("Placed %s with its origin at %s. \"undo\" takes it away."),
                                                ASSY_ask_name_for_part_occ(CONTEXT_ask_work_occ()), UI_write_place(seen))
                               .to_locale());
 }

@@ -2,6 +2,7 @@
 #include <numbers>
 
 #include "application/console/object_names.h"
+#include "clipkit/clipboard.h"
 #include "corebase/cfi.h"
 #include "featureops/hole.h"
 #include "featureops/missed.h"
@@ -126,11 +127,12 @@ TEST_F(HoleCommand, TheCentreMeetsTheFaceOrWidensAnOpeningInIt) {
     EXPECT_NEAR(before - volume(), std::numbers::pi * (2.5 * 2.5 * 8 + 4 * 4 * 2), 1e-6);
 }
 
-TEST_F(HoleCommand, OneThatComesToMissItsBodyIsReportedOnce) {
+TEST_F(HoleCommand, OneThatComesToMissItsBodyIsReportedOnceAndNotOnTheClipboard) {
     std::vector<tag_t> missed;
     const Connection heard = MODL_when_missed().connect([&](tag_t feature) { missed.push_back(feature); });
     EXPECT_EQ(set("hole_distance", "500"), 0);
     EXPECT_THAT(missed, ElementsAre(find("Hole(4)")));
+    EXPECT_EQ(CLIP_export({.part = part, .objects = {ES_solid_ask_body(top)}}), 0);
     EXPECT_EQ(set("pocket_depth", "5"), 0);
     EXPECT_EQ(set("hole_distance", "30"), 0);
     EXPECT_EQ(missed.size(), 1u);

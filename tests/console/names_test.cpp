@@ -53,6 +53,7 @@ TEST(Names, FindWhatIsMeantOrSayWhatIsWrong) {
         {"new", R"(There is no thing "new". Did you mean "New > Analysis Sheet" or "New > Part"?)"},
         {"measure", R"(There is no thing "measure". Did you mean "Measure Gap"?)"},
         {"Pocket", R"(There is no thing "Pocket". Look.)"},
+        {R"("sizes"::b)", R"(There is no thing "sizes"::b. Look.)"},
         {"", "Which thing? Look."}};
     for (const auto& one : cases) {
         const auto take = [&] {

@@ -11,8 +11,10 @@
 #include "featurecore/references.h"
 #include "groupwork/group.h"
 #include "modelaid/delete_approval.h"
+#include "modelaid/looks.h"
 #include "modelaid/prod_int.h"
 #include "modelstore/condemned.h"
+#include "occtree/occ.h"
 #include "planecurve/sket.h"
 #include "qdutilsint/internals/pass_throughs.h"
 #include "scriptrec/modeling.h"
@@ -250,6 +252,24 @@ TEST_F(Deleting, FormulasThatLoseAnExpressionAreNamedInEveryPart) {
 TEST_F(Deleting, AnalysesThatLoseSomethingAreNamed) {
     const tag_t analysis = QDS::AO::Create({find("Hole(4) wall"), top}, CSAO_PARM_s())->tag();
     EXPECT_THAT(report({hole}), IsSupersetOf({OM_ask_user_name(analysis), std::string("Missing - Face Hole(4)")}));
+}
+
+TEST_F(Deleting, ColoursThatAnAssemblyGaveAreNamed) {
+    const tag_t stand = PART_create("stand", "stand.prt", PART_metric);
+    tag_t instance = NULL_TAG;
+    EXPECT_EQ(OCC_add_instance(stand, part, {}, "", &instance), 0);
+    const tag_t component = OCC_find_occurrence(OCC_ask_root_of_occ_part(stand), instance);
+    const auto in_stand = [&](const char* name) { return OCC_find_occurrence(component, find(name)); };
+    LOOK_set_blanked(in_stand("Hole(5) wall"), true);  // which nobody misses
+    {
+        const UI_script nobody{};
+        EXPECT_EQ(confirm({pocket, point}), DELETE_CM_go_on);
+    }
+    for (const char* face : {"Hole(5) wall", "Hole(5) bottom"}) LOOK_set(in_stand(face), LOOK_color, 5);
+    const auto lines = report({pocket, point});
+    EXPECT_EQ(std::ranges::count(lines, "Object Display of BRACKET in <stand.prt>"), 1);
+    EXPECT_THAT(lines, IsSupersetOf({"Missing Parent Face : Hole(5) wall in <bracket.prt>",
+                                     "Missing Parent Face : Hole(5) bottom in <bracket.prt>"}));
 }
 
 struct Sketcher final : QDS::System::Planecurveint {

@@ -1,4 +1,5 @@
 // What hangs on the faces of a link stays there while a face of its source is divided and healed again.
+#include "featurecore/delete_cm.h"
 #include "featureops/exchange.h"
 #include "gaugework/inputs.h"
 #include "groupwork/copy.h"
@@ -218,6 +219,7 @@ TEST_F(DividedSource, IsFollowedAtTheTimestampWhileALaterBoreHidesIt) {
     const EXTRACT_link* made[] = {link({.sources = {picked("Block top / Hole wall")}, .at_timestamp = true}),
                                   link({.sources = {picked("Hole wall")}, .at_timestamp = true}),
                                   link("Block top / Hole wall")};
+    const tag_t rim = find("Block top / Hole wall")->tag();
     const auto place = [&](int which) {  // where it is along the block
         const Zelt::Shape& copy = TAG_ask<RM_entity>(made[which]->GetOutputs().front())->GetShape();
         return std::round(mass(copy)->axes.origin.y);
@@ -231,6 +233,10 @@ TEST_F(DividedSource, IsFollowedAtTheTimestampWhileALaterBoreHidesIt) {
     }
     EXPECT_EQ(made[2]->GetTrouble(), EXTRACT_trouble::source_asleep);
     EXPECT_EQ(place(2), 20);
+    const auto broken = DELETE_CM_ask_broken_links({rim});
+    ASSERT_EQ(broken.size(), 1u);
+    EXPECT_EQ(broken[0].user, made[2]);
+    EXPECT_EQ(DELETE_CM_ask_broken_links({rim, hole->tag()}).size(), 2u);  // without its maker, the others lose it, too
     DUC_delay_model(source, true);
     ASSERT_EQ(set(hole, 2, "23"), 0);
     for (const EXTRACT_link* one : made) EXPECT_TRUE(DUC_is_behind(one->tag()));
@@ -249,7 +255,8 @@ TEST_F(DividedSource, KeepsItsTimestampWhenFeaturesAreReordered) {
     MODL_feature* second = make("Hole", {block}, {{"depth", 10}, {"diameter", 4}, {"x", 35}, {"y", 5}}, "Second");
     ASSERT_EQ(UPDATE_do_update(), 0);
     const EXTRACT_link* made = link({.sources = {picked("Block body")}, .at_timestamp = true});
-    MODL_feature* later = make("Hole", {block}, {{"depth", 10}, {"diameter", 4}, {"x", 5}, {"y", 5}}, "Later");
+    MODL_feature* later[] = {make("Hole", {block}, {{"depth", 10}, {"diameter", 4}, {"x", 5}, {"y", 5}}, "Later"),
+                             make("Hole", {block}, {{"depth", 10}, {"diameter", 4}, {"x", 5}, {"y", 15}}, "Latest")};
     ASSERT_EQ(UPDATE_do_update(), 0);
     const auto volume = [&] { return size(TAG_ask<RM_entity>(made->GetOutputs().front())); };
     const double before = volume();
@@ -257,14 +264,14 @@ TEST_F(DividedSource, KeepsItsTimestampWhenFeaturesAreReordered) {
     ASSERT_EQ(UPDATE_do_update(), 0);
     EXPECT_EQ(made->GetTimestampFeature(), hole);
     EXPECT_NEAR(volume(), before, 1e-6);
-    ASSERT_EQ(FREC_reorder(later, hole, false), 0);
+    for (MODL_feature* one : later) ASSERT_EQ(FREC_reorder(one, hole, false), 0);
     ASSERT_EQ(UPDATE_do_update(), 0);
     EXPECT_EQ(made->GetTimestampFeature(), hole);
     EXPECT_NEAR(volume(), size(find("Block body")), 1e-6);
     EXPECT_LT(volume(), before - 1);
-    OM_delete_object(hole);
+    for (MODL_feature* one : later) ASSERT_EQ(FREC_reorder(one, hole, true), 0);
     ASSERT_EQ(UPDATE_do_update(), 0);
-    EXPECT_NEAR(volume(), size(find("Block body")), 1e-6);
+    EXPECT_NEAR(volume(), before, 1e-6);
 }
 
 }  // namespace

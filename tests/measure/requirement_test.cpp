@@ -289,6 +289,7 @@ TEST_F(Requirement, OnAGapFailsWhereAScrewHasGoneRightThroughABodyAndNotInItsBor
                  {-23, 3.4, 0, {"Screw face 2", "Plate body"}, "passed"},   // with its thread
                  {-10, 0, 0, {"Screw face 3", "Plate body"}, "passed"},     // sticks out so far
                  {-23, 0, 0, {"Plate face 1", "Screw body"}, "passed"},     // stands so far from the border
+                 {-10, 0, 0, {"Plate face 5", "Screw face 1"}, "passed"},   // leaves so much below it
                  {-23, 3.4, 0, {"Plate face 1", "Screw face 2"}, "passed"}};
     for (int number = 0; const auto& [end, bore, lean, picks, result] : cases) {
         const std::string suffix = " " + std::to_string(++number);

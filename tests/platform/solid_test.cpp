@@ -115,7 +115,7 @@ TEST_F(Solid, AFeatureThatFailsChangesNothing) {
     const auto before = shapes();
     for (const auto& [radius, reason] : {std::pair("41", "Edge Blend: The "), {"0", "Edge Blend: Its radius has to"}}) {
         const int error = set(blend, 0, radius);
-        EXPECT_EQ(error, MODL_update_failed);
+        EXPECT_EQ(error, UPDATE_failed);
         EXPECT_THAT(ERROR_decode(error), StartsWith(reason));
         EXPECT_EQ(shapes(), before);
     }

@@ -9,6 +9,7 @@
 #include "featureops/history.h"
 #include "featureops/simplify.h"
 #include "modelstore/solid_pieces.h"
+#include "shapeops/ao.h"
 #include "tests/support/bracket.h"
 #include "tests/support/script.h"
 #include "undoledger/undo.h"
@@ -297,6 +298,28 @@ TEST_F(SimplifyBody, EditingBringsBackWhatWasRemoved) {
     EXPECT_NEAR(volume(), whole, 0.001);
 }
 
+TEST_F(SimplifyBody, WhoeverLosesAFaceIsAskedAbout) {
+    AO::Create({find("Hole(4) wall")}, CSAO_PARM_s());
+    AO::Create({find("Hole(5) wall")}, CSAO_PARM_s());
+    const UI_script::Act refused{"Notification", {"press Back"}}, accepted{"Notification", {"press OK"}};
+    const UI_script user{
+        {title, {"pick Extrude(3) top", "set Automatic Hole Removal on", "set Hole Dia Less Than 10", "press Apply"}},
+        refused,
+        {title, {[this] { EXPECT_NEAR(volume(), whole, 1e-6); }, "press Apply"}},
+        accepted,
+        {title, {"press Cancel"}},
+        {edit_title, {"press OK", "press OK", "press OK", "press OK"}},  // it has gone already
+        {edit_title, {"set Hole Dia Less Than 25", "press OK", "press OK", "press OK", "press OK"}},
+        refused};
+    EXPECT_EQ(UI_SIMPL_create_feature(nullptr), MT_CANCEL);
+    const double before = volume();
+    EXPECT_GT(before, whole + 1);
+    for (int i = 0; i < 2; ++i) {
+        edit_simplify_body(last());
+        EXPECT_NEAR(volume(), before, 1e-6);
+    }
+}
+
 // ---- Imprints ----
 class Imprints : public SimplifyBody {
 protected:
@@ -340,8 +363,7 @@ TEST_F(Imprints, HolesAreProposedAlsoAfterAFirstPickThere) {
     const UI_script user{
         {title, {"set Automatic Hole Removal on", "set Hole Dia Less Than 10", "press Imprint Faces"}},
         {imprint_title, {"pick Extrude(3) top", "press OK", "pick Datum Plane(9) plane", "press OK", "press OK"}},
-        {title,
-         {"pick Extrude(3) side 4", "set Selection Steps Boundary Edges", shows("6 selected"), "press Cancel"}}};
+        {title, {"pick Extrude(3) side 4", "set Selection Steps Boundary Edges", shows("6 selected"), "press Cancel"}}};
     EXPECT_EQ(UI_SIMPL_create_feature(nullptr), MT_CANCEL);
 }
 

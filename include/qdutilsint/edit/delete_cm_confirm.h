@@ -23,6 +23,9 @@ QDUTILSINT_EXPORT int DELETE_CM_confirm_delete(int object_count, QDS::OM::Object
                                                QDS::OM::Set* sketch_curves, QDS::OM::Set* extra_tags, bool after_edit,
                                                int body_count, unsigned int* body_tags, bool ask_child_features);
 
+// After an edit that can still be undone: asks the same about those of a body's faces and edges that it has taken off.
+QDUTILSINT_EXPORT bool DELETE_CM_confirm_removed(const std::vector<tag_t>& pieces);
+
 // Records Yes or No with the update (DELETE_CM_options) and goes on; Cancel stops.
 QDUTILSINT_EXPORT int DELETE_CM_confirm_delete_child_features(bool ask);
 

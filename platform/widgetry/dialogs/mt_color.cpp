@@ -1,5 +1,6 @@
 #include "widgetry/dialogs/mt_color.h"
 
+#include "corebase/quote.h"
 #include "modelstore/color.h"
 #include "widgetry/dialogs/mt_data.h"
 #include "widgetry/session/answer.h"
@@ -18,5 +19,5 @@ int MT_need_color(const std::string& text) {
     }
     int color = 0;
     if (MT_write(&color, text) && MT_is_color(color)) return color;
-    throw UI_refused(UI_quote(text) + " is no color; say " + names + "or a number from 1 to 216.");
+    throw UI_refused(STR_quote(text) + " is no color; say " + names + "or a number from 1 to 216.");
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "corebase/quote.h"
 #include "corebase/text.h"
 #include "numerix/acom.h"
 
@@ -23,10 +24,8 @@ std::string UI_fold(std::string_view name) {
     return QDS::UString(folded).to_lower().to_locale();
 }
 
-std::string UI_quote(const std::string& name) { return '"' + name + '"'; }
-
 std::string UI_say_who_waits(const std::string& title) {
-    return UI_quote(title) + " waits for an answer: press one of its buttons first.";
+    return STR_quote(title) + " waits for an answer: press one of its buttons first.";
 }
 
 std::string UI_list(const std::vector<std::string>& names, const char* last) {

@@ -16,8 +16,7 @@ struct UI_misphrased : UI_refused {  // a word is missing or too much; the answe
 void UI_print(const std::string& text);
 std::string UI_take_answers();  // all that was printed since the last call
 
-std::string UI_fold(std::string_view name);  // in small letters, with single blanks: how names are compared
-std::string UI_quote(const std::string& name);
+std::string UI_fold(std::string_view name);              // in small letters, with single blanks: how names are compared
 std::string UI_say_who_waits(const std::string& title);  // of the dialog that has to be answered first
 std::string UI_list(const std::vector<std::string>& names, const char* last = " and ");  // of many, the first few
 std::string UI_write_number(double number);  // to the decimal places that dialogs show
