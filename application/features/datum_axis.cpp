@@ -2,8 +2,10 @@
 #include "featureops/datum_axis.h"
 #include "application/command.h"
 #include "application/links/unfollowed.h"
+#include "corebase/raise_if.h"
 #include "modelaid/px.h"
 #include "modelstore/solid.h"
+#include "modelstore/update.h"
 #include "numerix/to_zelt.h"
 #include "qdutilsint/information/datum_constraints.h"
 #include "qdutilsint/information/datum_directions.h"
@@ -134,21 +136,20 @@ bool DatumAxis::finish() const {
     const Point3 point = to_part(m_point);
     const Vector3 along = to_part(*direction);
     UNDO_change change("Datum Axis");
+    std::string reason;
     if (!follows) {
         RM_create_entity(CONTEXT_ask_work_part(), *Zelt::datum_axis(to_zelt(point), to_zelt(along)));
-        change.keep();
-        std::vector<tag_t> picked{base()};
-        if (target()) picked.push_back(target());
-        UI_print(describe_unfollowed("The axis", picked, "along"));
-        return true;
-    }
-    std::string reason;
-    const bool is_made = DATUM_following_axis::Create(from, to_zelt(point), to_zelt(along), to, &reason);
-    if (is_made)
-        change.keep();
-    else
+    } else if (!DATUM_following_axis::Create(from, to_zelt(point), to_zelt(along), to, &reason)) {
         mtErrorDialog("Datum Axis", {reason});
-    return is_made;
+        return false;
+    }
+    ERROR_raise_if(UPDATE_do_update());
+    change.keep();
+    if (follows) return true;
+    std::vector<tag_t> picked{base()};
+    if (target()) picked.push_back(target());
+    UI_print(describe_unfollowed("The axis", picked, "along"));
+    return true;
 }
 
 void DatumAxis::run() {

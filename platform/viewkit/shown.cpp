@@ -125,7 +125,9 @@ bool DSS_is_on_selectable_layer(tag_t object) {
 
 // ---- Extents ----
 static void for_all_corners(const RM_entity& object, const std::function<void(const Point3&)>& visit) {
-    if (!object.GetShape() || !DSS_ask_datum_symbol(object).empty()) return DSS_for_all_points(object, visit);
+    const bool is_point = object.GetType() == RM_point;  // which has no size, though a loose box has
+    if (!object.GetShape() || is_point || !DSS_ask_datum_symbol(object).empty())
+        return DSS_for_all_points(object, visit);
     const auto box = Zelt::loose_box(object.GetShape());
     if (!box) return;
     for (const double x : {box->a.x, box->b.x})

@@ -70,8 +70,8 @@ private:
     MT_items items();
     void set_vis(DLG_cb_data_s* dialog);
     int show();
-    bool select_by_class();
-    bool apply();  // false while something is missing
+    int select_by_class();  // a SEL_class_response_e
+    bool apply();           // false while something is missing
     void extract(const std::vector<tag_t>& parts, const std::vector<tag_t>& occurrences) const;
 
     LinkCopyState& m_state;
@@ -148,10 +148,10 @@ int CopyDialog::show() {
     return ui_plexa_show_dialog(&m_state, cue(), "Interpart Copy", items());
 }
 
-bool CopyDialog::select_by_class() {
+int CopyDialog::select_by_class() {
     const int response = ui_plexa_select_class(cue(), present_selection());
     if (wants_geometry()) reset_selection(nullptr, &m_state, nullptr);
-    return response != SEL_class_cancel;
+    return response;
 }
 
 void CopyDialog::extract(const std::vector<tag_t>& parts, const std::vector<tag_t>& occurrences) const {
@@ -186,7 +186,8 @@ int CopyDialog::run() {
                     m_state.step = wants_geometry() ? CopyStep::components : CopyStep::geometry;
                 break;
             case class_selection:
-                if (!select_by_class()) return MT_CANCEL;
+                if (const int chosen = select_by_class(); chosen != SEL_class_ok)
+                    return chosen == SEL_class_back ? MT_BACK : MT_CANCEL;  // back: a point was snapped to, and linked
                 break;
             case redisplay:
                 break;

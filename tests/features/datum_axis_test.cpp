@@ -2,6 +2,7 @@
 #include "featureops/datum_axis.h"
 
 #include "application/start.h"
+#include "modelstore/behind.h"
 #include "numerix/to_zelt.h"
 #include "tests/support/script.h"
 #include "tests/window/window.h"
@@ -40,6 +41,15 @@ TEST_F(DatumAxis, RunsThroughABore) {
     EXPECT_GE(axis().origin.z, -1e-6);
     EXPECT_LE(axis().origin.z, 12 + 1e-6);
     EXPECT_NEAR(std::abs(axis().z.z), 1, 1e-9);
+}
+
+TEST_F(DatumAxis, IsAtOnceAsOutOfDateAsWhatItFollows) {
+    UI_do("menu Delay Model Update");
+    ASSERT_EQ(set("height", "20"), 0);
+    EXPECT_TRUE(DUC_is_behind(find("Extrude(3)")));
+    const UI_script user{{"Datum Axis", {"pick Extrude(3) side 1 / top", "press OK"}}};
+    UI_do("menu Datum Axis");
+    EXPECT_TRUE(DUC_is_behind(find("Datum Axis(9)")));
 }
 
 TEST_F(DatumAxis, LeadsOnToItsTarget) {

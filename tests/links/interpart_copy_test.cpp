@@ -209,6 +209,10 @@ TEST_F(InterpartCopy, IntoTheWorkPartEndsAtTheFirstPickOfAWantedKind) {
     UI_script user{{title, {refused(top), pick(body)}}};
     EXPECT_EQ(UI_PLEXA_copy_geometry_to_work_part(UI_PLEXA_copy_bodies), MT_OK);
     EXPECT_THAT(centre(output(target)), ElementsAre(90, 20, -45));
+
+    UI_script snapping{{title, {"press Class Selection"}}, {"Class Selection", {pick(edge)}}};
+    EXPECT_EQ(UI_PLEXA_copy_geometry_to_work_part(UI_PLEXA_copy_points), MT_BACK);
+    EXPECT_EQ(links_of(target).back(), "Linked Point");
 }
 
 // ---- New parts ----

@@ -283,6 +283,8 @@ TEST_F(SectionMapping, TheViewsAreTiedOnlyWhileTheyAreShown) {
 }
 
 TEST_F(SectionMapping, CancelLeavesAllAsItWas) {
+    middle_of(a);  // something to replace
+    UPDATE_do_update();
     const auto before = state();
     const DSS_view_s sight = DSS_VIEW_ask(view(0));
     TAG_ask<PART_part>(part)->SetSaved(true);

@@ -48,6 +48,16 @@ TEST_F(Views, FittingFillsTheWindowAndTellsOfIt) {
     EXPECT_EQ(MAP_abs_to_vdc(DSS_VIEW_ask_work_vseq(), {80, 40, 6}), corner);
 }
 
+TEST_F(Views, ASinglePointIsNotMagnified) {
+    const tag_t dot = PART_create("dot", "", PART_metric);
+    RM_create_entity(dot, *QDS::Zelt::point({1, 2, 3}));
+    CONTEXT_set_root_part(dot);
+    for (const bool exactly : {false, true}) {
+        DSS_VIEW_fit_fresh(DSS_LYT_ask_views(), exactly);
+        EXPECT_EQ(DSS_VIEW_ask(DSS_VIEW_ask_work_view()).scale, 1);
+    }
+}
+
 TEST_F(Views, EachOneOfALayoutCanBeTurnedAndZoomed) {
     say("layout front right");
     const std::vector<tag_t> views = DSS_LYT_ask_views();
