@@ -1,8 +1,13 @@
 // "Datum Plane": at a distance from what is picked.
 #include "application/command.h"
+#include "application/features/place_axes.h"
 #include "application/units/typed_lengths.h"
+#include "application/wcs/describe_wcs.h"
 #include "corebase/error.h"
+#include "modelaid/px.h"
 #include "modelstore/solid.h"
+#include "numerix/to_zelt.h"
+#include "numerix/wcs.h"
 #include "qdutilsint/blocks/dimensions.h"
 #include "qdutilsint/blocks/selections.h"
 #include "qdutilsint/information/datum_constraints.h"
@@ -23,6 +28,7 @@ public:
 
 private:
     void take(const SEL_gesture_s& gesture);
+    std::string describe_distance() const;
     std::string make() const;
 
     BLK_block<BLK_FaceCollector> m_base_block;
@@ -64,6 +70,15 @@ void DatumPlaneDialog::take(const SEL_gesture_s& gesture) {
     mtStatusAreaImmediate(error ? ERROR_decode(error) : method);
 }
 
+// "Distance along -Z", as the user sees it.
+std::string DatumPlaneDialog::describe_distance() const {
+    const auto* base = PART_ask_shown<RM_entity>(m_base);
+    if (!base) return "Distance along " + describe_direction(wcs.axes.z) + " from " + describe_wcs();
+    const Zelt::Result<Zelt::Frame> plane = MODL_ask_face_frame(base->GetShape());
+    if (!plane) return "";
+    return "Distance along " + describe_direction(PX_ask_seen_transform(m_base)(Math::to_vector(plane->z)));
+}
+
 // The whole plane or nothing. Answers why it is nothing.
 std::string DatumPlaneDialog::make() const {
     const auto* base = PART_ask_shown<RM_entity>(m_base);
@@ -89,6 +104,7 @@ void DatumPlaneDialog::run() {
     const MT_items items{
         m_base_block.item(),
         m_distance.item(),
+        {MT_LABEL, MT_text_of([this] { return describe_distance(); })},
         {MT_BUTTON, "List Constraints", MT_on(MT_ACTIVATED, [](auto*, auto*) { datum_info_lister(0); })},
         {MT_START_CB, start},
         {MT_OK_CB, finish}};

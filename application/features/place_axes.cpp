@@ -72,15 +72,18 @@ std::string describe_beginning(const std::string& type, const std::optional<Tran
     return "From " + UI_write_place(seen->origin) + ", Width along " + describe_direction(seen->axes.x) +
            " and Depth along " + describe_direction(seen->axes.y);
 }
-// As it was built last, and as the user sees it. None in parts of a former version.
-static std::optional<Transform> ask_beginning(const FEATURE_RECORD* record) {
+// As it was built last. Nothing in parts of a former version.
+static std::string describe_sizes(const FEATURE_RECORD* record) {
     const auto* feature = dynamic_cast<const MODL_feature*>(record);
-    if (!feature || !feature->GetStart().scale) return {};
-    return PX_ask_seen_transform(feature->tag())(feature->GetStart());
+    if (!feature || !feature->GetStart().scale) return "";
+    const Transform seen = PX_ask_seen_transform(feature->tag())(feature->GetStart());
+    if (feature->GetExpression("distance")) return "Distance along " + describe_direction(seen.axes.z);
+    return describe_beginning(feature->GetType(), seen);
 }
 
 std::string describe_dimension(const QDS::RPO_dimension& dimension) {
     const std::string text = dimension.GetHeldName() + " from " + dimension.GetTarget()->GetUserObjectName();
+    if (dimension.GetMethod() == RPO_parallel) return text + ", in any direction";
     const QDS::Math::Vector3 direction = dimension.GetDirection();
     if (VEC3_dot(direction, direction) == 0) return text;
     return text + (dimension.IsAngle() ? ", round " : ", along ") +
@@ -88,7 +91,7 @@ std::string describe_dimension(const QDS::RPO_dimension& dimension) {
 }
 
 std::vector<std::string> describe_place(const FEATURE_RECORD* feature) {
-    std::vector lines{describe_beginning(feature->GetType(), ask_beginning(feature)), describe_numbers(feature)};
+    std::vector lines{describe_sizes(feature), describe_numbers(feature)};
     std::erase(lines, "");
     for (const QDS::RPO_dimension* dimension : RPO_ask_dimensions(feature))
         if (const EXP_generic* expression = dimension->GetExpression())

@@ -313,16 +313,18 @@ RM_entity* MODL_history_copy::establish_copy(const RM_entity* original) const {
 void MODL_history_copy::copy_dimensions(const MODL_feature& original,
                                         const std::function<EXP_generic*(const EXP_generic*)>& copy_parameter) {
     MODL_feature* copy = copy_of(&original);
-    for (const RPO_dimension* dimension : RPO_ask_dimensions(&original)) {
-        RM_entity* target = dimension->GetExpression() ? establish_copy(dimension->GetTarget()) : nullptr;
+    const std::vector<RPO_dimension*> driving = MODL_placement::ask_driving(&original);
+    std::vector<RPO_dimension*> copied;
+    for (RPO_dimension* dimension : driving) {
+        RM_entity* target = establish_copy(dimension->GetTarget());
         RM_entity* tool = target ? establish_copy(dimension->GetTool()) : nullptr;
         if (!tool) continue;
         dimension->CopyTo(copy, target, tool, establish_copy(dimension->GetReference()),
                           copy_parameter(dimension->GetExpression()));
+        copied.push_back(dimension);
     }
-    if (RPO_is_positioned(copy)) return;
-    copy->take_place_back();
-    m_fixed.insert(&original);
+    if (copied.size() < driving.size()) copy->take_place_back(copied);
+    if (copied.empty()) m_fixed.insert(&original);
 }
 
 std::vector<std::pair<const RM_entity*, RM_entity*>> MODL_history_copy::match_entities() const {
@@ -350,6 +352,12 @@ std::vector<std::pair<const RM_entity*, RM_entity*>> MODL_history_copy::match_en
 }
 
 // ---- New features ----
+std::string MODL_ask_stem(const MODL_feature* feature) {
+    std::string stem = feature->GetType() + std::to_string(split_name(feature->GetDefaultName()).second) + "_";
+    stem.front() = static_cast<char>(std::tolower(stem.front()));
+    std::erase(stem, ' ');
+    return stem;
+}
 std::string MODL_add_parameter(MODL_feature* feature, const std::string& stem, const char* role,
                                const std::string& formula, Part::Unit::TypeRef unit) {
     const tag_t part = PART_ask_part_of_object(feature->tag());

@@ -16,7 +16,8 @@ enum MODL_ancestors_e { MODL_all_ancestors, MODL_needed_ancestors };
 void MODL_add_ancestors(MODL_features& features, MODL_ancestors_e which = MODL_all_ancestors);
 void MODL_add_descendants(MODL_features& features);
 
-// Gives a new feature a parameter: "hole4_" and "diameter" name its expression, as far as that is free. Answers what is
+std::string MODL_ask_stem(const MODL_feature* feature);  // "hole4_" of "Hole(4)", also when that is renamed
+// Gives a feature a parameter: "hole4_" and "diameter" name its expression, as far as that is free. Answers what is
 // wrong with the formula, or nothing.
 std::string MODL_add_parameter(MODL_feature* feature, const std::string& stem, const char* role,
                                const std::string& formula, QDS::Part::Unit::TypeRef unit);

@@ -78,15 +78,13 @@ std::string MODL_create_on_face(const std::string& type, const RM_entity* face, 
     if (!on) return on.error.text;
     const bool on_several = is_joint(face);  // asked while all features are complete
     const tag_t part = OM_ask_object_tag(parent->GetPart());
-    const std::string number = std::to_string(MODL_feature_names(part).next_number());
-    MODL_feature* feature = MODL_create_feature(part, type.c_str(), (type + "(" + number + ")").c_str(), {parent});
+    const std::string name = MODL_feature_names(part).next_name(type);
+    MODL_feature* feature = MODL_create_feature(part, type.c_str(), name.c_str(), {parent});
     feature->AddFace(face);
     feature->CountFromCarrier(on_several);
     if (zero && *zero != MODL_placement::ask_begin(feature)) MODL_placement::stay_there(feature, *zero, {});
 
-    std::string stem = type + number + "_";
-    stem.front() = static_cast<char>(std::tolower(stem.front()));
-    std::erase(stem, ' ');
+    const std::string stem = MODL_ask_stem(feature);
     const Part::Unit::TypeRef typed = Part::Unit::GetDefaultType(part, MEASURE_LENGTH),
                               own = Part::Unit::GetBaseType(part, MEASURE_LENGTH);
     for (const auto& [role, formula] : sizes) {

@@ -126,7 +126,7 @@ private:
     void add_piece(const QDS::RM_entity* piece);
     void find_pieces();  // of a copy, or in an older file: m_pieces for m_edges
     void leave_place_to_dimensions();
-    void take_place_back();
+    void take_place_back(const std::vector<QDS::RPO_dimension*>& still_held_by);
     void choose_anew();
 
     using Parameter = std::pair<std::string, tag_t>;

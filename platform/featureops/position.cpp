@@ -8,10 +8,10 @@
 #include "featureops/digest.h"
 #include "featureops/directions.h"
 #include "featureops/feature_types.h"
+#include "featureops/history.h"
 #include "featureops/placement.h"
 #include "featureops/sizes.h"
 #include "modelstore/duc.h"
-#include "modelstore/exp_edit.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/unit.h"
@@ -255,21 +255,31 @@ void RPO_dimension::add_to(MODL_digest* digest) const {
 }
 
 // ---- Its feature's own place ----
-// Whether the dimensions let the feature follow one of its numbers, and that one alone.
-static bool is_open(MODL_feature* feature, double MODL_place_s::*number) try {
-    const MODL_situation_s situation = MODL_ask_situation(feature);
-    const auto solve = [&](double shift) {
-        MODL_place_s start = feature->GetPlace();
-        start.*number += shift;
-        return RPO_solve(situation.constraints, start, situation.is_round).place;
+static MODL_place_s ask_last_place(const MODL_feature* feature) {
+    if (RPO_is_positioned(feature)) return feature->GetPlace();
+    const EXP_generic* angle = feature->GetExpression("angle");
+    const auto* degrees = angle ? std::get_if<Formula::Number>(&angle->GetValue()) : nullptr;
+    return {feature->GetParameter("x").value_or(0), feature->GetParameter("y").value_or(0),
+            degrees ? degrees->value * degrees->scale.factor * degree : 0};
+}
+
+// In which it is positioned.
+static Frame ask_built_plane(const MODL_feature* feature) {
+    return MODL_placement::ask_built_plane(feature, ask_last_place(feature));
+}
+
+// What no dimension holds of it is the feature's own number.
+static bool is_held(const std::string& number, const std::vector<RPO_dimension*>& by) {
+    const auto holds = [&](const RPO_dimension* dimension) {
+        if (number == "angle") return RPO_joins_lines(dimension->GetMethod());
+        if (dimension->IsAngle()) return false;
+        const Frame plane = ask_built_plane(dimension->GetPositioned());
+        const Vec3 way = Math::to_zelt(dimension->GetDirection());
+        constexpr double across = 1e-6;
+        return length(way) == 0 || std::abs(dot(way, number == "x" ? plane.x : plane.y)) > across;
     };
-    constexpr double shift = 0.125, noise = 1e-6;
-    MODL_place_s expected = solve(0);
-    const MODL_place_s found = solve(shift);
-    expected.*number += shift;
-    return std::abs(found.x - expected.x) + std::abs(found.y - expected.y) + std::abs(found.angle - expected.angle) <
-           noise;
-} catch (const Failure&) { return false; }
+    return std::ranges::any_of(by, holds);
+}
 
 Listeners<std::function<void(const FEATURE_RECORD*, const EXP_generic*)>>& RPO_when_place_is_left() {
     static auto& listeners = *new Listeners<std::function<void(const FEATURE_RECORD*, const EXP_generic*)>>;
@@ -284,11 +294,10 @@ static void dismiss(EXP_generic* expression, const FEATURE_RECORD* feature) {
 }
 
 void MODL_feature::leave_place_to_dimensions() {
-    const std::pair<const char*, double MODL_place_s::*> numbers[] = {
-        {"x", &MODL_place_s::x}, {"y", &MODL_place_s::y}, {"angle", &MODL_place_s::angle}};
-    for (const auto& [role, number] : numbers) {
+    const std::vector<RPO_dimension*> driving = MODL_placement::ask_driving(this);
+    for (const char* role : {"x", "y", "angle"}) {
         EXP_generic* expression = GetExpression(role);
-        if (!expression || is_open(this, number)) continue;
+        if (!expression || !is_held(role, driving)) continue;
         std::erase_if(m_parameters.edit(), [&](const Parameter& one) { return one.first == role; });
         RemoveExpression(expression);
         const bool is_own = expression->GetOrigin() == EXP_generic::by_system;
@@ -300,14 +309,12 @@ void MODL_feature::leave_place_to_dimensions() {
 // With other dimensions, it goes to the nearest of the places that they allow.
 void MODL_feature::choose_anew() { m_place = MODL_place_s{m_place->x, m_place->y, m_place->angle}; }
 
-void MODL_feature::take_place_back() {
+void MODL_feature::take_place_back(const std::vector<RPO_dimension*>& still_held_by) {
     const tag_t part = OM_ask_object_tag(GetPart());
     const auto add = [&](const char* role, double value, Part::Unit::MeasureRef measure) {
-        if (GetExpression(role)) return;
-        EXP_generic* expression = nullptr;
-        const Part::Unit::TypeRef unit = Part::Unit::GetBaseType(part, measure);
-        if (!EXP_create_sys_exp_with_units(part, EXP_format_value(value), unit, &expression))
-            AddParameter(role, expression);
+        if (GetExpression(role) || is_held(role, still_held_by)) return;
+        MODL_add_parameter(this, MODL_ask_stem(this), role, EXP_format_value(value),
+                           Part::Unit::GetBaseType(part, measure));
     };
     add("x", m_place->x, MEASURE_LENGTH);
     if (MODL_ask_rules(this).positioned != MODL_by_rims) add("y", m_place->y, MEASURE_LENGTH);
@@ -322,8 +329,9 @@ void RPO_dimension::cascade_destroy() {
     m_feature->RemoveExpression(expression);
     m_feature->choose_anew();
     follow_targets(m_feature, this);
-    const auto drives = [this](const RPO_dimension* other) { return other != this && other->GetExpression(); };
-    if (std::ranges::none_of(RPO_ask_dimensions(m_feature), drives)) m_feature->take_place_back();
+    std::vector<RPO_dimension*> others = MODL_placement::ask_driving(m_feature);
+    std::erase_if(others, [this](const RPO_dimension* one) { return one == this || !one->GetTarget(); });
+    m_feature->take_place_back(others);
     UPDATE_log_entity_to_update(m_feature->tag());
     if (!expression->is_being_deleted()) dismiss(expression, m_feature);
 }
@@ -360,14 +368,6 @@ std::string RPO_dimension::GetUserObjectName() const {
     return m_expression ? word + " " + m_expression->GetVarName() : word + " Dimension";
 }
 
-static MODL_place_s ask_last_place(const MODL_feature* feature) {
-    if (RPO_is_positioned(feature)) return feature->GetPlace();
-    const EXP_generic* angle = feature->GetExpression("angle");
-    const auto* degrees = angle ? std::get_if<Formula::Number>(&angle->GetValue()) : nullptr;
-    return {feature->GetParameter("x").value_or(0), feature->GetParameter("y").value_or(0),
-            degrees ? degrees->value * degrees->scale.factor * degree : 0};
-}
-
 Zelt::Result<double> RPO_dimension::Measure() const try {
     const MODL_situation_s situation = MODL_ask_situation(m_feature, const_cast<RPO_dimension*>(this));
     if (situation.constraints.empty()) return {{}, {Zelt::nothing_there, "Its target is out of the model."}};
@@ -377,7 +377,7 @@ Zelt::Result<double> RPO_dimension::Measure() const try {
 
 Math::Vector3 RPO_dimension::GetDirection() const try {
     if (!m_feature->GetStart().scale) return {};
-    const Frame plane = MODL_placement::ask_built_plane(m_feature, ask_last_place(m_feature));
+    const Frame plane = ask_built_plane(m_feature);
     if (IsAngle()) return Math::to_vector(cross(plane.x, plane.y));  // also in a mirrored one
     const RPO_piece_s target = RPO_needs_line(m_method) ? ask_line(plane) : RPO_piece_s();
     const Vec3 way =

@@ -4,7 +4,7 @@
 //   auto* dimension = RPO_dimension::Create(hole, RPO_perpendicular, {edge}, {rim, RPO_centre});
 //   dimension->Drive(expression);  // from now on the hole stands so far from the edge
 //
-// What they set of its "x" and "y" a feature hasn't itself; that comes back as numbers when the last one goes. A
+// What they hold of its "x" and "y" a feature hasn't itself; that comes back as a number once none holds it. A
 // dimension goes with its feature and its target. While the target is out of the model, it holds nothing.
 #pragma once
 #include "corebase/listeners.h"

@@ -5,6 +5,7 @@
 #include "gaugework/self_measure.h"
 #include "modelstore/entry_unit.h"
 #include "modelstore/exp_edit.h"
+#include "modelstore/exp_text.h"
 #include "qdutilsint/expressions/exp_ui_errors.h"
 #include "undoledger/undo.h"
 #include "widgetry/dialogs/mt.h"
@@ -76,7 +77,8 @@ int EXP_edit_rename_single_exp(tag_t part, const char* cue, EXP_expression* exp)
     const MT_attribute limit(MT_MOST_CHARACTERS, 1024);
     std::string formula = exp->GetFormula(), name = exp->GetVarName();
     MT_items items{{MT_WIDE_TEXT, QDS::Part::Unit::NameWithUnit(name, exp->GetUnit()), &formula, limit},
-                   {MT_WIDE_TEXT, "Name", &name, limit}};
+                   {MT_WIDE_TEXT, "Name", &name, limit},
+                   {MT_LABEL, EXP_ask_description(exp)}};
     MT_take_quotes(items.front(), exp->GetType() == EXP_generic::String);
     for (;;) {
         const int response = mtDialogExtended(cue ? cue : "", nat110("Edit Expression"), items);

@@ -1,7 +1,7 @@
-// What the dialogs of sketches and extrusions say of where these begin, held against where they then lie.
-#include "featureops/datum.h"
+// What the dialogs of datum planes, sketches and extrusions say of where these go, held against where they then lie.
 #include "modelaid/px.h"
 #include "occtree/occ.h"
+#include "qdutilsint/blocks/block.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "tests/support/model.h"
 #include "tests/support/script.h"
@@ -50,7 +50,10 @@ void PrintTo(const Ground& ground, std::ostream* out) { *out << ground.name; }
 
 class Sketched : public Model, public testing::WithParamInterface<Ground> {
 protected:
-    Sketched() { DLOG_register_ui_component(); }
+    Sketched() {
+        DLOG_register_ui_component();
+        BLK_register_components();
+    }
 };
 INSTANTIATE_TEST_SUITE_P(On, Sketched, testing::ValuesIn(grounds), [](const auto& one) { return one.param.name; });
 
@@ -62,8 +65,6 @@ TEST_P(Sketched, LiesWhereTheDialogSaid) {
     part = PART_create("board", "", units);
     make("Block", {}, {{"width", 80}, {"depth", 40}, {"height", 10}})->SetOrigin(block);
     ASSERT_EQ(UPDATE_do_update(), 0);
-    std::string reason;
-    ASSERT_TRUE(DATUM_offset_plane::Create(find(std::string("Block ") + ground.face), "5", &reason)) << reason;
     const tag_t assembly = PART_create("assembly", "", PART_metric);
     tag_t instance = NULL_TAG;
     ASSERT_EQ(OCC_add_instance(assembly, part, component, "", &instance), 0);
@@ -71,13 +72,18 @@ TEST_P(Sketched, LiesWhereTheDialogSaid) {
     CONTEXT_set_work_occ(OCC_find_child_part_occ_for_instance(OCC_ask_root_of_occ_part(assembly), instance));
 
     const auto says = [](const std::string& line) { return [=] { EXPECT_THAT(UI_show().back(), HasSubstr(line)); }; };
-    const std::string height = std::string("Height along ") + ground.height + "\n";
-    UI_script user{{"Sketch", {"pick Datum Plane(2)", says(ground.line), "set Width 4", "set Depth 2", "press OK"}},
+    const std::string face = std::string("pick BOARD: Block ") + ground.face,
+                      distance = std::string("Distance along ") + ground.height + "\n",
+                      height = std::string("Height along ") + ground.height + "\n";
+    UI_script user{{"Datum Plane", {face.c_str(), says(distance), "set Distance 5", "press OK"}},
+                   {"Edit Parameters", {says(distance), "press Cancel"}},
+                   {"Sketch", {"pick Datum Plane(2)", says(ground.line), "set Width 4", "set Depth 2", "press OK"}},
                    {"Extrude", {"pick Sketch(3)", says(height), "set Height 6", "press OK"}},
                    {"Edit Parameters", {says(ground.line), "press Cancel"}},
                    {"Edit Parameters", {says(height), "press Cancel"}}};
-    for (const char* step : {"menu Sketch", "menu Extrude", "pick Sketch(3)", "menu Edit Parameters", "unpick",
-                             "pick Extrude(4)", "menu Edit Parameters"})
+    for (const char* step :
+         {"menu Datum Plane", "pick Datum Plane(2)", "menu Edit Parameters", "unpick", "menu Sketch", "menu Extrude",
+          "pick Sketch(3)", "menu Edit Parameters", "unpick", "pick Extrude(4)", "menu Edit Parameters"})
         UI_do(step);
 
     const double unit = units == PART_metric ? 1 : 25.4;

@@ -129,9 +129,14 @@ TEST_F(Positioning, AHoleKeepsTheFormulaThatItsDimensionLeavesAlone) {
     ASSERT_EQ(UPDATE_do_update(), 0);
     EXPECT_THAT(centre(hole), Lies(15, 12));
     EXPECT_FALSE(hole->GetExpression("y"));
-    for (RPO_dimension* one : {left, front}) OM_delete_object(one);
+    OM_delete_object(front);
     ASSERT_EQ(UPDATE_do_update(), 0);
     EXPECT_THAT(centre(hole), Lies(15, 12));
+    EXPECT_FALSE(hole->GetExpression("x"));
+    ASSERT_TRUE(EXP_edit(hole->GetExpression("y"), "14"));
+    OM_delete_object(left);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(centre(hole), Lies(15, 14));
     EXPECT_TRUE(hole->GetExpression("x") && hole->GetExpression("y"));
 }
 
@@ -508,10 +513,12 @@ TEST_F(Positioning, ACopyStaysWhereItStandsWithoutItsTarget) {
     ASSERT_EQ(UPDATE_do_update(), 0);
     MODL_feature* hole = drill();
     dimension(hole, RPO_horizontal, {find("Datum Axis axis")}, rim(hole), "25");
+    dimension(hole, RPO_perpendicular, {find("Block side 1 / top")}, rim(hole), "12");
     ASSERT_EQ(UPDATE_do_update(), 0);
     const MODL_feature* copied = copy({block, hole}, {}).back();
-    EXPECT_THAT(centre(copied), Lies(35, 30));
+    EXPECT_THAT(centre(copied), Lies(35, 12));
     EXPECT_NEAR(copied->GetParameter("x").value(), 35, 1e-9);
+    EXPECT_FALSE(copied->GetExpression("y"));  // its own dimension holds that
 }
 
 TEST_F(Positioning, HoldsInAFile) {
