@@ -385,6 +385,29 @@ Math::Vector3 RPO_dimension::GetDirection() const try {
     return Math::to_vector(way.x * plane.x + way.y * plane.y);
 } catch (const Failure&) { return {}; }
 
+Math::Vector3 RPO_dimension::GetXAxisAtZero() const try {
+    if (!IsAngle()) return {};
+    const MODL_situation_s situation = MODL_ask_situation(m_feature, const_cast<RPO_dimension*>(this));
+    if (situation.constraints.empty()) return {};
+    const double angle = -RPO_measure(situation.constraints[0], {});
+    return Math::to_vector(std::cos(angle) * situation.plane.x + std::sin(angle) * situation.plane.y);
+} catch (const Failure&) { return {}; }
+
+static std::optional<Math::Point3> ask_end(const RM_entity* piece, bool at_far_end) {
+    const Zelt::Shape shape = piece->GetShape();
+    if (!shape) return {};  // cut away
+    const Zelt::Form form = *Zelt::form(shape);
+    if (form.kind != Zelt::a_line || form.endless) return {};
+    const Zelt::Result<Zelt::Spot> end = Zelt::evaluate(shape, at_far_end ? form.u1 : form.u0);
+    return end ? std::optional(Math::to_point(end->point)) : std::nullopt;
+}
+std::optional<Math::Point3> RPO_dimension::GetTargetEnd() const {
+    return RPO_needs_line(m_method) ? std::nullopt : ask_end(m_target, m_target_at_far_end);
+}
+std::optional<Math::Point3> RPO_dimension::GetToolEnd() const {
+    return RPO_joins_lines(m_method) ? std::nullopt : ask_end(m_tool, m_tool_at_far_end);
+}
+
 RPO_piece_s RPO_dimension::ask_line(const Frame& plane) const {
     if (const Zelt::Shape target = m_target->GetShape()) return FlattenTarget(target, plane);
     if (m_cut_away.feature == m_feature->m_digest) return m_cut_away.line;
@@ -462,6 +485,6 @@ MODL_place_s RPO_ask_present_place(const MODL_feature* feature) {
         if (const auto solution = RPO_ask_solution(const_cast<MODL_feature*>(feature))) return solution->place;
     return ask_last_place(feature);
 }
-Zelt::Result<Frame> RPO_ask_plane(MODL_feature* feature) try {
-    return {MODL_ask_situation(feature).plane};
+Zelt::Result<Frame> RPO_ask_plane(const MODL_feature* feature) try {
+    return {MODL_ask_situation(const_cast<MODL_feature*>(feature)).plane};
 } catch (const Failure& failure) { return {{}, failure}; }

@@ -59,7 +59,7 @@ protected:
         constexpr double noise = 1e-6, more = 3;
         const MODL_feature* feature = dimension->GetPositioned();
         const std::string what = dimension->GetUserObjectName() + " of " + feature->GetUserObjectName();
-        const Math::Vector3 way = dimension->GetDirection();
+        const Math::Vector3 way = dimension->GetDirection(), x_axis_at_zero = dimension->GetXAxisAtZero();
         dimension->Drive(EXP_create(part, "d" + std::to_string(++m_last), EXP_format_value(*dimension->Measure())));
         ASSERT_EQ(UPDATE_do_update(), 0) << what;
         EXPECT_LT(VEC3_mag(dimension->GetDirection() - way), noise) << what;
@@ -74,6 +74,10 @@ protected:
             EXPECT_EQ(VEC3_mag(way), 0) << what;
         else
             EXPECT_LT(VEC3_mag(after.origin - before.origin - more * way), noise) << what;
+        if (!dimension->IsAngle()) return;
+        EXPECT_LT(VEC3_mag(dimension->GetXAxisAtZero() - x_axis_at_zero), noise) << what;
+        ASSERT_EQ(edit_value(dimension, "0"), 0) << what;
+        EXPECT_LT(VEC3_mag(feature->GetStart().axes.x - x_axis_at_zero), noise) << what;
     }
     static int edit_value(const RPO_dimension* dimension, const std::string& value) {
         EXPECT_TRUE(EXP_edit(dimension->GetExpression(), value));
