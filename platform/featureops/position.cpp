@@ -405,7 +405,8 @@ std::optional<Math::Point3> RPO_dimension::GetTargetEnd() const {
     return RPO_needs_line(m_method) ? std::nullopt : ask_end(m_target, m_target_at_far_end);
 }
 std::optional<Math::Point3> RPO_dimension::GetToolEnd() const {
-    return RPO_joins_lines(m_method) ? std::nullopt : ask_end(m_tool, m_tool_at_far_end);
+    const bool has_ends = MODL_ask_rules(m_feature).positioned == MODL_by_curves && !RPO_joins_lines(m_method);
+    return has_ends ? ask_end(m_tool, m_tool_at_far_end) : std::nullopt;
 }
 
 RPO_piece_s RPO_dimension::ask_line(const Frame& plane) const {

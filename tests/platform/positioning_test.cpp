@@ -74,6 +74,10 @@ protected:
             EXPECT_EQ(VEC3_mag(way), 0) << what;
         else
             EXPECT_LT(VEC3_mag(after.origin - before.origin - more * way), noise) << what;
+        if (const auto target = dimension->GetTargetEnd(), tool = dimension->GetToolEnd(); target && tool) {
+            const Math::Vector3 gap = *tool - *target;
+            EXPECT_NEAR(VEC3_mag(way) > 0 ? VEC3_dot(gap, way) : VEC3_mag(gap), *dimension->Measure(), noise) << what;
+        }
         if (!dimension->IsAngle()) return;
         EXPECT_LT(VEC3_mag(dimension->GetXAxisAtZero() - x_axis_at_zero), noise) << what;
         ASSERT_EQ(edit_value(dimension, "0"), 0) << what;
