@@ -6,7 +6,6 @@
 #include "application/wcs/describe_wcs.h"
 #include "corebase/error.h"
 #include "featureops/history.h"
-#include "featureops/type_rules.h"
 #include "modelaid/px.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/unit.h"
@@ -108,6 +107,5 @@ std::string describe_solid(const FEATURE_RECORD* record) {
     const auto shape = std::ranges::find(shapes, record->GetType()) - shapes.begin();
     if (!feature || shape == std::ssize(shapes) || !feature->GetStart().scale) return "";
     const QDS::Math::Transform seen = PX_ask_seen_transform(feature->tag())(feature->GetStart());
-    const bool shows_turn = MODL_ask_rules(feature).begins_at_corner;
-    return origins_of_shapes[shape] + (" at " + (shows_turn ? describe_system(seen) : UI_write_place(seen.origin)));
+    return origins_of_shapes[shape] + (" at " + describe_system(seen));
 }

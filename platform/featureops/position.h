@@ -139,7 +139,9 @@ const QDS::RPO_dimension* RPO_ask_horizontal(const FEATURE_RECORD* feature);
 // How well they fix the feature; a failure as the text of the error.
 QDS::Zelt::Result<RPO_solution_s> RPO_ask_solution(MODL_feature* feature);
 // The plane in which the feature is positioned, in its part.
-QDS::Zelt::Result<QDS::Zelt::Frame> RPO_ask_plane(const MODL_feature* feature);
+QDS::Zelt::Result<QDS::Zelt::Frame> RPO_ask_plane(MODL_feature* feature);
+QDS::Zelt::Frame RPO_ask_built_plane(
+    const MODL_feature* feature);                                 // as the last update left it, quick enough for lists
 MODL_place_s RPO_ask_present_place(const MODL_feature* feature);  // by its dimensions, or its own "x" and "y"
 
 // Whether the user sees the feature's dimensions. That is the session's affair and changes no part.

@@ -109,6 +109,17 @@ TEST_F(Positioning, AHoleStandsWhereItsDimensionsMeet) {
     EXPECT_NEAR(centre(hole).x, 7, 1e-6);
 }
 
+TEST_F(Positioning, ADimensionSaysFromWhichEndItCountsWhereThatWasCutAwayLater) {
+    MODL_feature* hole = drill();
+    auto* left = dimension(hole, RPO_horizontal, {find("Block side 1 / top")}, rim(hole), "15");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    ASSERT_EQ(MODL_create_hole({find("Block top"), {1, 1, 10}, "8", {}}), "");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_NEAR(centre(hole).x, 15, 1e-6);
+    ASSERT_TRUE(left->GetTargetEnd());
+    EXPECT_LT(VEC3_mag(*left->GetTargetEnd() - Math::Point3{0, 0, 10}), 1e-6);
+}
+
 TEST_F(Positioning, EllipsesAndSpheresHaveACentreToo) {
     RM_entity* ellipse = RM_create_entity(part, *Zelt::ellipse({{40, 20, 50}}, 9, 5));
     MODL_create_body(part, "Ball", Zelt::sphere(1, {70, 35, 50}, 8)->shape);
