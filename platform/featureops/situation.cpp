@@ -12,6 +12,7 @@ using Zelt::Failure;
 void MODL_placement::find_ground(const MODL_feature* feature, MODL_source* source) {
     find_plane(feature, source);
     find_face(feature, source);
+    find_datum_base(feature, source);
 }
 void MODL_placement::find_face(const MODL_feature* feature, MODL_source* source) {
     if (MODL_ask_rules(feature).stands_on != MODL_on_face || source->edges.empty()) return;
@@ -25,6 +26,16 @@ void MODL_placement::find_face(const MODL_feature* feature, MODL_source* source)
     if (!feature->m_is_adopted) source->face->y = cross(on->z, on->x);  // in the oldest files
     source->ground = Zelt::shape_of(*body, face);
     source->reach = std::max(source->reach, ask_reach(body->shape));
+}
+// A datum plane turns together with its base, so that whatever stands on it never meets dimensions that have turned
+// without it. While the base is out of the model, it stays.
+void MODL_placement::find_datum_base(const MODL_feature* feature, MODL_source* source) {
+    if (MODL_ask_rules(feature).stands_on != MODL_on_first_reference) return;
+    const std::vector<MODL_reference_s> references = feature->GetReferences();
+    const auto* base = references.empty() ? nullptr : static_cast<const RM_entity*>(references.front().object);
+    const Zelt::Shape shape = base && !base->IsAsleep() ? shape_before(base, feature) : nullptr;
+    if (!shape) return;
+    if (const auto on = MODL_ask_frame_on(feature->GetType(), shape, source->carried)) source->face = *on;
 }
 double MODL_placement::ask_reach(const Zelt::Shape& body) {
     if (body != m_measured) {
