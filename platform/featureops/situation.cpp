@@ -32,8 +32,8 @@ void MODL_placement::find_face(const MODL_feature* feature, MODL_source* source)
 void MODL_placement::find_datum_base(const MODL_feature* feature, MODL_source* source) {
     if (MODL_ask_rules(feature).stands_on != MODL_on_first_reference) return;
     const std::vector<MODL_reference_s> references = feature->GetReferences();
-    const auto* base = references.empty() ? nullptr : static_cast<const RM_entity*>(references.front().object);
-    const Zelt::Shape shape = base && !base->IsAsleep() ? shape_before(base, feature) : nullptr;
+    if (references.empty()) return;
+    const Zelt::Shape shape = shape_before(static_cast<const RM_entity*>(references.front().object), feature);
     if (!shape) return;
     if (const auto on = MODL_ask_frame_on(feature->GetType(), shape, source->carried)) source->face = *on;
 }
@@ -61,7 +61,7 @@ Zelt::Shape MODL_placement::shape_before(const RM_entity* entity, const MODL_fea
     }
     auto* maker = dynamic_cast<MODL_feature*>(entity->GetFeature());
     if (!maker) return entity->GetShape();
-    if (maker->IsSuppressed()) return nullptr;
+    if (maker->IsSuppressed() || !FREC_earlier()(maker, feature)) return nullptr;
     for (const Zelt::Curve& curve : m_model.step_of(maker).shown)
         if (RM_make_id(*maker, curve.name) == entity->GetId()) return curve.shape;
     return nullptr;

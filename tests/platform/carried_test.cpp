@@ -78,6 +78,13 @@ TEST_F(Carried, ASketchOnADatumPlaneThere) {
     edit(sketch, 1, "50");  // the other end stays, and yet: the same sizes give the same place, in whatever steps
     put({0, 5, -7, 20});
     EXPECT_THAT(place_of(on_it), LiesLike(before[0]));
+
+    for (const bool is_out : {true, false}) {  // it turns while that is out of the model
+        for (MODL_feature* feature : std::initializer_list<MODL_feature*>{body, datum, second, on_it, block, held})
+            feature->SetSuppressed(is_out);
+        EXPECT_EQ(set(sketch, 0, "90"), 0);
+    }
+    EXPECT_THAT(place_of(held), LiesLike(before[2]));
 }
 
 TEST_F(Carried, AStackWithADatumPlaneUnderEachOfItsBoards) {
