@@ -79,10 +79,11 @@ TEST_F(Carried, ASketchOnADatumPlaneThere) {
     put({0, 5, -7, 20});
     EXPECT_THAT(place_of(on_it), LiesLike(before[0]));
 
-    for (const bool is_out : {true, false}) {  // it turns while that is out of the model
+    for (const bool is_out : {true, false}) {  // it turns while all that is out of the model, and somebody asks
         for (MODL_feature* feature : std::initializer_list<MODL_feature*>{body, datum, second, on_it, block, held})
             feature->SetSuppressed(is_out);
         EXPECT_EQ(set(sketch, 0, "90"), 0);
+        (void)place_of(datum);
     }
     EXPECT_THAT(place_of(held), LiesLike(before[2]));
 }
