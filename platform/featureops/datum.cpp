@@ -68,7 +68,7 @@ void DATUM_offset_plane::FollowCopies(const MODL_feature& original, const CopyOf
 
 // ---- Following ----
 void DATUM_offset_plane::Follow() {
-    if (!m_base || m_base->IsAsleep()) return;  // it stays where the base was last
+    if (!m_base || m_base->IsAsleep()) return;  // where the base was last stays noted
     const Zelt::Result<Frame> plane = MODL_ask_present_frame_on(this, m_base->GetShape());
     if (!plane || !differ(*plane, m_given->place)) return;
     m_given = MODL_given_s{.revision = m_given->revision + 1, .place = *plane};

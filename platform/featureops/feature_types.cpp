@@ -31,7 +31,7 @@ struct Builder {
         for (int i = 0; i < 4; ++i) show("side " + std::to_string(i + 1), Zelt::line(corners[i], corners[(i + 1) % 4]));
     }
     void datum_plane() const {
-        if (source.given) step.start = place = source.given->place;  // of what it follows
+        if (source.given && !source.face) step.start = place = source.given->place;  // where its base was last
         if (source.given) place.origin = place({0, 0, length("distance")});
         show("plane", Zelt::datum_plane(place.origin, place.z));
     }

@@ -4,6 +4,7 @@
 
 #include "featureops/placement.h"
 #include "numerix/to_zelt.h"
+#include "zelt/copies.h"
 #include "zelt/lineage.h"
 
 using namespace QDS;
@@ -12,6 +13,7 @@ using Zelt::Failure;
 void MODL_placement::find_ground(const MODL_feature* feature, MODL_source* source) {
     find_plane(feature, source);
     find_face(feature, source);
+    find_datum_base(feature, source);
 }
 void MODL_placement::find_face(const MODL_feature* feature, MODL_source* source) {
     if (MODL_ask_rules(feature).stands_on != MODL_on_face || source->edges.empty()) return;
@@ -25,6 +27,25 @@ void MODL_placement::find_face(const MODL_feature* feature, MODL_source* source)
     if (!feature->m_is_adopted) source->face->y = cross(on->z, on->x);  // in the oldest files
     source->ground = Zelt::shape_of(*body, face);
     source->reach = std::max(source->reach, ask_reach(body->shape));
+}
+// As its maker leaves it, whatever others do to it and whether it is in the model or not.
+static Zelt::Shape ask_made_piece(const MODL_feature* maker, const MODL_step& step, const std::string& id) {
+    for (const Zelt::Curve& curve : step.shown)
+        if (RM_make_id(*maker, curve.name) == id) return curve.shape;
+    if (!step.body) return nullptr;
+    return Zelt::shape_of(MODL_ask_rules(maker).cuts ? Zelt::inside_out(*step.body) : *step.body,
+                          std::string(Zelt::whole(id)));
+}
+// A datum plane turns together with its base, so that whatever stands on it never meets dimensions that have turned
+// without it.
+void MODL_placement::find_datum_base(const MODL_feature* feature, MODL_source* source) {
+    if (MODL_ask_rules(feature).stands_on != MODL_on_first_reference) return;
+    MODL_feature* maker = ask_carrying_feature(feature);
+    if (!maker || !FREC_earlier()(maker, feature)) return;
+    const auto* base = static_cast<const RM_entity*>(feature->GetReferences().front().object);
+    const Zelt::Shape plane = ask_made_piece(maker, m_model.step_of(maker), base->GetId());
+    if (!plane) return;
+    if (const auto on = MODL_ask_frame_on(feature->GetType(), plane, source->carried)) source->face = *on;
 }
 double MODL_placement::ask_reach(const Zelt::Shape& body) {
     if (body != m_measured) {
@@ -50,10 +71,7 @@ Zelt::Shape MODL_placement::shape_before(const RM_entity* entity, const MODL_fea
     }
     auto* maker = dynamic_cast<MODL_feature*>(entity->GetFeature());
     if (!maker) return entity->GetShape();
-    if (maker->IsSuppressed()) return nullptr;
-    for (const Zelt::Curve& curve : m_model.step_of(maker).shown)
-        if (RM_make_id(*maker, curve.name) == entity->GetId()) return curve.shape;
-    return nullptr;
+    return maker->IsSuppressed() ? nullptr : ask_made_piece(maker, m_model.step_of(maker), entity->GetId());
 }
 
 std::vector<RPO_dimension*> MODL_placement::ask_driving(const MODL_feature* feature) {

@@ -13,8 +13,8 @@ namespace QDS {
 struct Pose {
     double turn, x, y, height;
 };
-inline constexpr Pose poses[] = {
-    {26, 0, 0, 20}, {135, 30, -12, 33}, {-100, -7, 40, 15}, {180, 5, 3, 20}, {0, 5, 3, 20}};
+inline constexpr Pose poses[] = {{26, 0, 0, 20},  {135, 30, -12, 33}, {-100, -7, 40, 15},
+                                 {180, 5, 3, 20}, {0, 5, 3, 20},      {90, 5, 3, 20}};
 
 inline Math::Transform to_transform(const Zelt::Frame& at) { return {Math::to_point(at.origin), Math::to_matrix(at)}; }
 

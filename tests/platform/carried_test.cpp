@@ -64,16 +64,28 @@ TEST_F(Carried, ASketchOnADatumPlaneThere) {
     ASSERT_TRUE(second) << reason;
     auto* on_it = make("Sketch", {second}, {{"depth", 7}, {"width", 10}, {"x", 2}, {"y", 1}}, "On it");
     auto* block = make("Extrude", {on_it}, {{"height", 4}}, "Block");
+    auto* held = make("Sketch", {datum}, {{"depth", 6}, {"width", 8}}, "Held");
     ASSERT_EQ(UPDATE_do_update(), 0);
-    std::vector<Math::Transform> before{place_of(on_it), place_of(block)};
+    hold(held, RPO_parallel_at_distance, {find("Body bottom / side 2")}, {find("Held side 1")}, 2);
+    hold(held, RPO_perpendicular, {find("Body side 1 / side 2")}, {find("Held side 4"), RPO_end}, 5);
+    std::vector<Math::Transform> before{place_of(on_it), place_of(block), place_of(held)};
     for (const Pose& pose : poses) {
         put(pose);
         EXPECT_THAT(place_of(on_it), LiesLike(before[0])) << pose.turn;
         EXPECT_THAT(place_of(block), LiesLike(before[1])) << pose.turn;
+        EXPECT_THAT(place_of(held), LiesLike(before[2])) << pose.turn;
     }
     edit(sketch, 1, "50");  // the other end stays, and yet: the same sizes give the same place, in whatever steps
     put({0, 5, -7, 20});
     EXPECT_THAT(place_of(on_it), LiesLike(before[0]));
+
+    for (const bool is_out : {true, false}) {  // it turns while all that is out of the model, and somebody asks
+        for (MODL_feature* feature : std::initializer_list<MODL_feature*>{body, datum, second, on_it, block, held})
+            feature->SetSuppressed(is_out);
+        EXPECT_EQ(set(sketch, 0, "90"), 0);
+        (void)place_of(datum);
+    }
+    EXPECT_THAT(place_of(held), LiesLike(before[2]));
 }
 
 TEST_F(Carried, AStackWithADatumPlaneUnderEachOfItsBoards) {
