@@ -16,10 +16,18 @@
 
 using QDS::EXP_generic, QDS::Math::Transform;
 
-static const MODL_feature* ask_placed(const FEATURE_RECORD* record) {  // by its own numbers
+// Null for what isn't built, or in parts of a former version.
+static const MODL_feature* ask_built(const FEATURE_RECORD* record) {
     const auto* feature = dynamic_cast<const MODL_feature*>(record);
-    const bool is_placed = feature && feature->GetStart().scale && MODL_ask_rules(feature).stands_on == MODL_on_face;
-    return is_placed && MODL_placement::ask_carrying_feature(feature) ? feature : nullptr;
+    return feature && feature->GetStart().scale ? feature : nullptr;
+}
+
+// Where its own "x" and "y" are 0, with the axes along which they grow. None for what can't have any.
+static std::optional<Transform> ask_zero(const MODL_feature& feature) {
+    const MODL_rules_s& rules = MODL_ask_rules(&feature);
+    if (rules.is_sketch()) return MODL_to_transform(RPO_ask_built_plane(&feature));
+    const bool is_placed = rules.stands_on == MODL_on_face && MODL_placement::ask_carrying_feature(&feature);
+    return is_placed ? std::optional(MODL_placement::ask_zero(&feature)) : std::nullopt;
 }
 
 // "the corner of Extrude(3)"
@@ -40,28 +48,42 @@ std::string describe_direction(const QDS::Math::Vector3& direction) {
     return UI_write_place({seen.x, seen.y, seen.z});
 }
 
-// "X and Y from the corner of Extrude(3) at 0,0,12, along X and Y", or "Y from the corner of Extrude(3), along Z".
-// Place and directions are as the user sees them.
-static std::string describe_numbers(const FEATURE_RECORD* record, const EXP_generic* only = nullptr) {
-    const MODL_feature* feature = ask_placed(record);
-    if (!feature) return "";
-    const MODL_feature& below = *MODL_placement::ask_carrying_feature(feature);
-    const Transform zero = MODL_placement::ask_zero(feature), seen = PX_ask_seen_transform(feature->tag())(zero);
+// "X and Y from the corner of Extrude(3) at 0,0,12, along X and Y", or "Y from the corner of Extrude(3), along Z"; of a
+// sketch "X from 0,0,12, along X". Place and directions are as the user sees them.
+static std::string describe_numbers(const MODL_feature& feature, const EXP_generic* only = nullptr) {
+    const std::optional<Transform> zero = ask_zero(feature);
+    if (!zero) return "";
+    const MODL_feature* below = MODL_placement::ask_carrying_feature(&feature);  // none of a sketch
+    const Transform seen = PX_ask_seen_transform(feature.tag())(*zero);
     std::vector<std::string> names, directions;
     bool is_beside = false;  // in parts of a former version
     for (const auto& [role, name, axis, seen_axis] :
-         {std::tuple("x", "X", zero.axes.x, seen.axes.x), {"y", "Y", zero.axes.y, seen.axes.y}}) {
-        const EXP_generic* number = feature->GetExpression(role);
+         {std::tuple("x", "X", zero->axes.x, seen.axes.x), {"y", "Y", zero->axes.y, seen.axes.y}}) {
+        const EXP_generic* number = feature.GetExpression(role);
         if (!number || (only && number != only)) continue;
         constexpr double noise = 5e-7;
-        is_beside |= std::abs(VEC3_dot(zero.origin - below.GetStart().origin, axis)) > noise;
+        is_beside |= below && std::abs(VEC3_dot(zero->origin - below->GetStart().origin, axis)) > noise;
         names.emplace_back(name);
         directions.push_back(describe_direction(seen_axis));
     }
     if (names.empty()) return "";
-    const bool is_groove = MODL_ask_rules(feature).positioned == MODL_by_rims;
-    return UI_list(names) + " from " + (is_beside ? "beside " : "") + describe_where_it_begins(below, is_groove) +
-           (only ? "" : " at " + UI_write_place(seen.origin)) + ", along " + UI_list(directions);
+    std::string from = UI_write_place(seen.origin);
+    if (below) {
+        const bool is_groove = MODL_ask_rules(&feature).positioned == MODL_by_rims;
+        from = (is_beside ? "beside " : "") + describe_where_it_begins(*below, is_groove) + (only ? "" : " at " + from);
+    }
+    return UI_list(names) + " from " + from + ", along " + UI_list(directions);
+}
+
+static std::string describe_turn(const QDS::Math::Vector3& axis, const QDS::Math::Vector3& width_at_zero) {
+    return "round " + describe_direction(axis) + ", with its Width along " + describe_direction(width_at_zero) +
+           " at 0";
+}
+static std::string describe_angle(const MODL_feature& feature) {
+    const std::optional<Transform> zero = feature.GetExpression("angle") ? ask_zero(feature) : std::nullopt;
+    if (!zero) return "";
+    const Transform seen = PX_ask_seen_transform(feature.tag())(*zero);
+    return "Angle " + describe_turn(seen.axes.z, seen.axes.x);
 }
 
 std::string describe_beginning(const std::string& type, const std::optional<Transform>& seen) {
@@ -72,28 +94,35 @@ std::string describe_beginning(const std::string& type, const std::optional<Tran
     return "From " + UI_write_place(seen->origin) + ", Width along " + describe_direction(seen->axes.x) +
            " and Depth along " + describe_direction(seen->axes.y);
 }
-// As it was built last. Nothing in parts of a former version.
-static std::string describe_sizes(const FEATURE_RECORD* record) {
-    const auto* feature = dynamic_cast<const MODL_feature*>(record);
-    if (!feature || !feature->GetStart().scale) return "";
-    const Transform seen = PX_ask_seen_transform(feature->tag())(feature->GetStart());
-    if (feature->GetExpression("distance")) return "Distance along " + describe_direction(seen.axes.z);
-    return describe_beginning(feature->GetType(), seen);
+static std::string describe_sizes(const MODL_feature& feature) {
+    const Transform seen = PX_ask_seen_transform(feature.tag())(feature.GetStart());
+    if (feature.GetExpression("distance"))
+        return "Distance along " + describe_direction(seen.axes.z) + " from " + UI_write_place(seen.origin);
+    return describe_beginning(feature.GetType(), seen);
 }
 
-std::string describe_dimension(const QDS::RPO_dimension& dimension) {
-    const std::string text = dimension.GetHeldName() + " from " + dimension.GetTarget()->GetUserObjectName();
+std::string describe_dimension(const QDS::RPO_dimension& dimension, bool in_list) {
+    const Transform to_seen = PX_ask_seen_transform(dimension.GetPositioned()->tag());
+    const auto at = [&](const std::optional<QDS::Math::Point3>& end) {
+        return end && !in_list ? " at " + UI_write_place(to_seen(*end)) : "";
+    };
+    const std::string text = dimension.GetHeldName() + at(dimension.GetToolEnd()) + " from " +
+                             dimension.GetTarget()->GetUserObjectName() + at(dimension.GetTargetEnd());
     if (dimension.GetMethod() == RPO_parallel) return text + ", in any direction";
     const QDS::Math::Vector3 direction = dimension.GetDirection();
     if (VEC3_dot(direction, direction) == 0) return text;
-    return text + (dimension.IsAngle() ? ", round " : ", along ") +
-           describe_direction(PX_ask_seen_transform(dimension.GetPositioned()->tag())(direction));
+    if (!dimension.IsAngle()) return text + ", along " + describe_direction(to_seen(direction));
+    const QDS::Math::Vector3 width = in_list ? QDS::Math::Vector3() : dimension.GetXAxisAtZero();
+    if (VEC3_dot(width, width) == 0) return text + ", round " + describe_direction(to_seen(direction));
+    return text + ", " + describe_turn(to_seen(direction), to_seen(width));
 }
 
-std::vector<std::string> describe_place(const FEATURE_RECORD* feature) {
-    std::vector lines{describe_sizes(feature), describe_numbers(feature)};
+std::vector<std::string> describe_place(const FEATURE_RECORD* record) {
+    std::vector<std::string> lines;
+    if (const MODL_feature* feature = ask_built(record))
+        lines = {describe_sizes(*feature), describe_numbers(*feature), describe_angle(*feature)};
     std::erase(lines, "");
-    for (const QDS::RPO_dimension* dimension : RPO_ask_dimensions(feature))
+    for (const QDS::RPO_dimension* dimension : RPO_ask_dimensions(record))
         if (const EXP_generic* expression = dimension->GetExpression())
             lines.push_back(expression->GetVarName() + ": " + describe_dimension(*dimension));
     return lines;
@@ -101,19 +130,22 @@ std::vector<std::string> describe_place(const FEATURE_RECORD* feature) {
 
 // Wherever such an expression is listed or typed.
 static std::string describe_expression(const EXP_generic* expression) {
-    if (const QDS::RPO_dimension* dimension = RPO_ask_driven_by(expression)) return describe_dimension(*dimension);
+    if (const QDS::RPO_dimension* dimension = RPO_ask_driven_by(expression))
+        return describe_dimension(*dimension, true);
     const std::vector<FEATURE_RECORD*> features = EXP_ask_features_of_exp(expression);
-    return features.size() == 1 ? describe_numbers(features.front(), expression) : "";
+    const MODL_feature* feature = features.size() == 1 ? ask_built(features.front()) : nullptr;
+    return feature ? describe_numbers(*feature, expression) : "";
 }
 static const SessionStep step{
     {.name = "where X and Y count from", .start = [] { EXP_set_describer(describe_expression); }}};
 
 PlaceAxes::PlaceAxes(const FEATURE_RECORD* record) {
-    const MODL_feature* feature = ask_placed(record);
-    if (!feature) return;
-    const Transform zero = PX_ask_seen_transform(feature->tag())(MODL_placement::ask_zero(feature));
-    if (feature->GetExpression("x")) draw("X", zero.origin, zero.axes.x);
-    if (feature->GetExpression("y")) draw("Y", zero.origin, zero.axes.y);
+    const MODL_feature* feature = ask_built(record);
+    const std::optional<Transform> zero = feature ? ask_zero(*feature) : std::nullopt;
+    if (!zero) return;
+    const Transform seen = PX_ask_seen_transform(feature->tag())(*zero);
+    if (feature->GetExpression("x")) draw("X", seen.origin, seen.axes.x);
+    if (feature->GetExpression("y")) draw("Y", seen.origin, seen.axes.y);
 }
 void PlaceAxes::show(tag_t seen_face, const char* type) const {
     DSS_TEMP_delete_by_label(m_drawn);

@@ -9,9 +9,9 @@
 // Of a sketch that begins there: "From 5,0,0, Width along X and Depth along Z"; of what is raised on one: "Height along
 // Z". Nothing for other types.
 std::string describe_beginning(const std::string& type, const std::optional<QDS::Math::Transform>& seen);
-// "Boss(6) from Extrude(3) side 4 / top, along X": where the boss goes as the value grows. An angle counts "round Z",
-// and a Parallel distance "in any direction".
-std::string describe_dimension(const QDS::RPO_dimension& dimension);
+// "Boss(6) from Extrude(3) side 4 / top at 0,0,12, along X": where the boss goes as the value grows, and which end of a
+// line counts. An angle counts "round Z", and a Parallel distance "in any direction". Lists have it without places.
+std::string describe_dimension(const QDS::RPO_dimension& dimension, bool in_list = false);
 // Which way its sizes go, or "X and Y from the corner of Extrude(3) at 0,0,12, along X and Y", and a line for each
 // dimension, "p2: Boss(6) from ...".
 std::vector<std::string> describe_place(const FEATURE_RECORD* feature);

@@ -107,5 +107,5 @@ std::string describe_solid(const FEATURE_RECORD* record) {
     const auto shape = std::ranges::find(shapes, record->GetType()) - shapes.begin();
     if (!feature || shape == std::ssize(shapes) || !feature->GetStart().scale) return "";
     const QDS::Math::Transform seen = PX_ask_seen_transform(feature->tag())(feature->GetStart());
-    return origins_of_shapes[shape] + (" at " + UI_write_place(seen.origin));
+    return origins_of_shapes[shape] + (" at " + describe_system(seen));
 }

@@ -263,8 +263,7 @@ static MODL_place_s ask_last_place(const MODL_feature* feature) {
             degrees ? degrees->value * degrees->scale.factor * degree : 0};
 }
 
-// In which it is positioned.
-static Frame ask_built_plane(const MODL_feature* feature) {
+Frame RPO_ask_built_plane(const MODL_feature* feature) {
     return MODL_placement::ask_built_plane(feature, ask_last_place(feature));
 }
 
@@ -273,7 +272,7 @@ static bool is_held(const std::string& number, const std::vector<RPO_dimension*>
     const auto holds = [&](const RPO_dimension* dimension) {
         if (number == "angle") return RPO_joins_lines(dimension->GetMethod());
         if (dimension->IsAngle()) return false;
-        const Frame plane = ask_built_plane(dimension->GetPositioned());
+        const Frame plane = RPO_ask_built_plane(dimension->GetPositioned());
         const Vec3 way = Math::to_zelt(dimension->GetDirection());
         constexpr double across = 1e-6;
         return length(way) == 0 || std::abs(dot(way, number == "x" ? plane.x : plane.y)) > across;
@@ -377,13 +376,40 @@ Zelt::Result<double> RPO_dimension::Measure() const try {
 
 Math::Vector3 RPO_dimension::GetDirection() const try {
     if (!m_feature->GetStart().scale) return {};
-    const Frame plane = ask_built_plane(m_feature);
+    const Frame plane = RPO_ask_built_plane(m_feature);
     if (IsAngle()) return Math::to_vector(cross(plane.x, plane.y));  // also in a mirrored one
     const RPO_piece_s target = RPO_needs_line(m_method) ? ask_line(plane) : RPO_piece_s();
     const Vec3 way =
         RPO_ask_measured_direction({.method = m_method, .target = target, .tool = {}, .side = m_side, .turn = m_turn});
     return Math::to_vector(way.x * plane.x + way.y * plane.y);
 } catch (const Failure&) { return {}; }
+
+Math::Vector3 RPO_dimension::GetXAxisAtZero() const try {
+    if (!IsAngle()) return {};
+    const MODL_situation_s situation = MODL_ask_situation(m_feature, const_cast<RPO_dimension*>(this));
+    if (situation.constraints.empty()) return {};
+    const double angle = -RPO_measure(situation.constraints[0], {});
+    return Math::to_vector(std::cos(angle) * situation.plane.x + std::sin(angle) * situation.plane.y);
+} catch (const Failure&) { return {}; }
+
+static std::optional<Math::Point3> ask_end(const Zelt::Shape& shape, bool at_far_end) {
+    if (!shape) return {};  // out of the model
+    const Zelt::Form form = *Zelt::form(shape);
+    if (form.kind != Zelt::a_line || form.endless) return {};
+    const Zelt::Result<Zelt::Spot> end = Zelt::evaluate(shape, at_far_end ? form.u1 : form.u0);
+    return end ? std::optional(Math::to_point(end->point)) : std::nullopt;
+}
+std::optional<Math::Point3> RPO_dimension::GetTargetEnd() const try {
+    if (RPO_needs_line(m_method)) return {};
+    const RM_entity* body = m_target->GetWhole();
+    if (!body) return ask_end(m_target->GetShape(), m_target_at_far_end);
+    const auto before = MODL_ask_body_before(body, m_feature);  // later features may have shortened its edge
+    return before ? ask_end(Zelt::shape_of(*before, m_target->GetId()), m_target_at_far_end) : std::nullopt;
+} catch (const Failure&) { return {}; }
+std::optional<Math::Point3> RPO_dimension::GetToolEnd() const {
+    const bool has_ends = MODL_ask_rules(m_feature).positioned == MODL_by_curves && !RPO_joins_lines(m_method);
+    return has_ends ? ask_end(m_tool->GetShape(), m_tool_at_far_end) : std::nullopt;
+}
 
 RPO_piece_s RPO_dimension::ask_line(const Frame& plane) const {
     if (const Zelt::Shape target = m_target->GetShape()) return FlattenTarget(target, plane);

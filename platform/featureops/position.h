@@ -75,6 +75,9 @@ public:
     // The way in which the feature goes in its part as the value grows; of an angle, the axis round which it turns. 0
     // where that may be any. It is quick enough for lists.
     Math::Vector3 GetDirection() const;
+    Math::Vector3 GetXAxisAtZero() const;  // of an angle: where the feature's own x axis points at 0; else 0
+    // Of a line, that end which counts; none where the whole line does, or for anything else.
+    std::optional<Math::Point3> GetTargetEnd() const, GetToolEnd() const;
     std::string GetHeldName() const;  // what of the feature: "Boss(6)", "Groove(7) top", "Sketch(3) side 1"
     bool IsHeldAtTop() const;         // of a groove, whose other end is its bottom
 
@@ -137,6 +140,8 @@ const QDS::RPO_dimension* RPO_ask_horizontal(const FEATURE_RECORD* feature);
 QDS::Zelt::Result<RPO_solution_s> RPO_ask_solution(MODL_feature* feature);
 // The plane in which the feature is positioned, in its part.
 QDS::Zelt::Result<QDS::Zelt::Frame> RPO_ask_plane(MODL_feature* feature);
+QDS::Zelt::Frame RPO_ask_built_plane(
+    const MODL_feature* feature);                                 // as the last update left it, quick enough for lists
 MODL_place_s RPO_ask_present_place(const MODL_feature* feature);  // by its dimensions, or its own "x" and "y"
 
 // Whether the user sees the feature's dimensions. That is the session's affair and changes no part.

@@ -59,7 +59,7 @@ protected:
         constexpr double noise = 1e-6, more = 3;
         const MODL_feature* feature = dimension->GetPositioned();
         const std::string what = dimension->GetUserObjectName() + " of " + feature->GetUserObjectName();
-        const Math::Vector3 way = dimension->GetDirection();
+        const Math::Vector3 way = dimension->GetDirection(), x_axis_at_zero = dimension->GetXAxisAtZero();
         dimension->Drive(EXP_create(part, "d" + std::to_string(++m_last), EXP_format_value(*dimension->Measure())));
         ASSERT_EQ(UPDATE_do_update(), 0) << what;
         EXPECT_LT(VEC3_mag(dimension->GetDirection() - way), noise) << what;
@@ -74,6 +74,14 @@ protected:
             EXPECT_EQ(VEC3_mag(way), 0) << what;
         else
             EXPECT_LT(VEC3_mag(after.origin - before.origin - more * way), noise) << what;
+        if (const auto target = dimension->GetTargetEnd(), tool = dimension->GetToolEnd(); target && tool) {
+            const Math::Vector3 gap = *tool - *target;
+            EXPECT_NEAR(VEC3_mag(way) > 0 ? VEC3_dot(gap, way) : VEC3_mag(gap), *dimension->Measure(), noise) << what;
+        }
+        if (!dimension->IsAngle()) return;
+        EXPECT_LT(VEC3_mag(dimension->GetXAxisAtZero() - x_axis_at_zero), noise) << what;
+        ASSERT_EQ(edit_value(dimension, "0"), 0) << what;
+        EXPECT_LT(VEC3_mag(feature->GetStart().axes.x - x_axis_at_zero), noise) << what;
     }
     static int edit_value(const RPO_dimension* dimension, const std::string& value) {
         EXPECT_TRUE(EXP_edit(dimension->GetExpression(), value));
@@ -99,6 +107,17 @@ TEST_F(Positioning, AHoleStandsWhereItsDimensionsMeet) {
     EXPECT_EQ(edit_value(left, "-5"), 0);  // on the other side there is no plate: the body is left as it is
     EXPECT_EQ(edit_value(left, "7"), 0);
     EXPECT_NEAR(centre(hole).x, 7, 1e-6);
+}
+
+TEST_F(Positioning, ADimensionSaysFromWhichEndItCountsWhereThatWasCutAwayLater) {
+    MODL_feature* hole = drill();
+    auto* left = dimension(hole, RPO_horizontal, {find("Block side 1 / top")}, rim(hole), "15");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    ASSERT_EQ(MODL_create_hole({find("Block top"), {1, 1, 10}, "8", {}}), "");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_NEAR(centre(hole).x, 15, 1e-6);
+    ASSERT_TRUE(left->GetTargetEnd());
+    EXPECT_LT(VEC3_mag(*left->GetTargetEnd() - Math::Point3{0, 0, 10}), 1e-6);
 }
 
 TEST_F(Positioning, EllipsesAndSpheresHaveACentreToo) {

@@ -29,7 +29,7 @@ TEST_F(StandingAtWcs, IsWhereTheDialogSaid) {
         {"Solid Wizard",
          {"set width 2", says("Corner at the WCS: 30,0,0, X along Z, Y along X and Z along Y"), "press Next"}},
         {"Solid Wizard", {"press Finish"}},
-        {"Edit Parameters", {says("Corner at 30,0,0"), "press Cancel"}}};
+        {"Edit Parameters", {says("Corner at 30,0,0, X along Z, Y along X and Z along Y"), "press Cancel"}}};
 
     WCS_set_origin_and_orientation({100, 20, 10}, {y, -x, z});
     UI_do("menu Add Component");
