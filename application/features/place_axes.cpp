@@ -108,7 +108,8 @@ std::string describe_dimension(const QDS::RPO_dimension& dimension, bool in_list
     };
     const std::string text = dimension.GetHeldName() + at(dimension.GetToolEnd()) + " from " +
                              dimension.GetTarget()->GetUserObjectName() + at(dimension.GetTargetEnd());
-    if (dimension.GetMethod() == RPO_parallel) return text + ", in any direction";
+    const bool is_straight = dimension.GetMethod() == RPO_parallel || dimension.GetMethod() == RPO_point_onto_point;
+    if (is_straight) return text + ", in any direction";
     const QDS::Math::Vector3 direction = dimension.GetDirection();
     if (VEC3_dot(direction, direction) == 0) return text;
     if (!dimension.IsAngle()) return text + ", along " + describe_direction(to_seen(direction));
