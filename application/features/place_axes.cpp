@@ -112,7 +112,11 @@ std::string describe_dimension(const QDS::RPO_dimension& dimension, bool in_list
     if (is_straight) return text + ", in any direction";
     const QDS::Math::Vector3 direction = dimension.GetDirection();
     if (VEC3_dot(direction, direction) == 0) return text;
-    if (!dimension.IsAngle()) return text + ", along " + describe_direction(to_seen(direction));
+    if (!dimension.IsAngle()) {
+        const QDS::RM_entity* reference = in_list ? nullptr : dimension.GetReference();  // of what is horizontal
+        return text + ", along " + describe_direction(to_seen(direction)) +
+               (reference ? ", which turns with " + reference->GetUserObjectName() : "");
+    }
     const QDS::Math::Vector3 width = in_list ? QDS::Math::Vector3() : dimension.GetXAxisAtZero();
     if (VEC3_dot(width, width) == 0) return text + ", round " + describe_direction(to_seen(direction));
     return text + ", " + describe_turn(to_seen(direction), to_seen(width));
