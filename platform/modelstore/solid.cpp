@@ -492,13 +492,12 @@ private:
     }
 
     // A face or an edge that was divided stands for all its pieces, a piece for the whole that is healed. What is gone
-    // sleeps. So does what closed parts may use, but for pieces: another one may have their name by the time they are
-    // back.
+    // sleeps, and so does what only closed parts may use.
     void retire(RM_entity* object) {
         const auto remains = object->m_body ? ask_remains(object) : std::vector<const Wanted*>();
         const bool is_divided = !remains.empty() && object->GetId() == whole(object->GetId());
         if (!is_divided && !RM_is_needed(object)) {
-            if (object->IsPiece() || !PART_storage::is_in_a_file(object)) return OM_delete_object(object);
+            if (!PART_storage::is_in_a_file(object)) return OM_delete_object(object);
             m_left_over.push_back(object);
         }
         RM_entity* body = remains.empty() ? object->m_body.get() : m_wanted[remains.back()->body].object;
