@@ -113,7 +113,9 @@ TEST_F(Functions, ARulesArgumentsShowTheirState) {
     EXPECT_EQ(build({{arguments,
                       {shows("Specified", false), "set note abc", shows("Specified"), "set note \"\"",
                        shows("Specified", false), "set note abc", "set sizes width",
-                       [] { EXPECT_TRUE(DLOG_get_builder_dialog_data()); }, "press Boolean Value: on"}},
+                       [] { DLOG_ask_function_call(true, "rule(True)", 0, 10); }}},  // as for a field further on
+                     {arguments, {"press Cancel"}},
+                     {arguments, {[] { EXPECT_TRUE(DLOG_get_builder_dialog_data()); }, "press Boolean Value: on"}},
                      {"Edit Boolean Value", {"set on False", "press OK"}},
                      {arguments, {shows("Required, but not specified", false), "press OK"}}},
                     "rule", true),
