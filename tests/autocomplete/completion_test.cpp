@@ -79,6 +79,9 @@ TEST_F(Completion, TheUserTypesAFewLettersTakesAWordAndGoesOn) {
     Field field;
     UI_do("type Formula wi");
     EXPECT_THAT(field.list(), ElementsAre("width  of the plate"));
+    DLOG__completion_data_t other_field = field.data;
+    QDUI_value_cb_s typed_there{.text = "m"};
+    DLOG_search_dictionary(&other_field, &typed_there);
     UI_do("choose width");
     EXPECT_THAT(field.list(), IsEmpty());
     UI_do("type Formula *2 + 5[m");

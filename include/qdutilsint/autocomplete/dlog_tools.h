@@ -6,6 +6,8 @@
 //    MT_on(MT_COMPLETION_HIGHLIGHTED, DLOG__completion_chosen_cb, &data)}
 // where "changed" calls DLOG__search_completion_cb.
 #pragma once
+#include <map>
+
 #include "modelstore/exp.h"
 #include "qdutilsint/autocomplete/dictionary.h"
 #include "widgetry/dialogs/mt.h"
@@ -24,8 +26,9 @@ struct DLOG__completion_data_t {
     int token_start, token_end;  // what a choice replaces, in bytes
     DLOG__completion_tree* matches[most_matches];
     int match_count;
-    DLG_cb_data_s* dialog;  // of the last search
-    long words_freed;       // when the matches were found; nodes may have gone since
+    DLG_cb_data_s* dialog;                               // of the last search
+    long words_freed;                                    // when the matches were found; nodes may have gone since
+    std::map<std::string, std::string> described_words;  // by their texts in the list, which hold a description
 };
 QDUTILSINT_EXPORT void DLOG_initialize_record_structure(DLOG__completion_data_t* data, bool list_functions,
                                                         bool highlight_objects, bool activate,
