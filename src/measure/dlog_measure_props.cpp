@@ -240,9 +240,8 @@ static int measure_bodies(Record* record, const std::vector<tag_t>& objects, dou
     record->centroid = Point3() + length * (centroid - Point3());
     record->moments = from_base(record->mass_unit, length * length) * moments;
     record->direction = record->points[1] - Point3();
-    record->ruler_direction = axes.x;
-    record->axis2 = axes.y;
-    record->axis3 = VEC3_dot(axes.z, VEC3_cross(axes.x, axes.y)) < 0 ? -axes.z : axes.z;
+    if (VEC3_dot(axes.z, VEC3_cross(axes.x, axes.y)) < 0) axes.z = -axes.z;
+    record->body_axes = axes;
     return 0;
 }
 

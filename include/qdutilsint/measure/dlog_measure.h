@@ -118,12 +118,7 @@ struct DLOG__measurement_data_s : DLOG__measurement_start_s, DLOG__ja_data_t {
     std::optional<std::vector<tag_t>> views;  // where the graphics are seen; not set: everywhere
     std::vector<QDS::Math::Point3> extreme_points;
     QDS::Math::Point3 extreme_point;
-
-    // The ruler, the protractor, or the axes of bodies.
-    QDS::Math::Vector3 ruler_direction, ruler_up, axis2, axis3;
-    double view_scale = 0, ruler_length = 0;
-    double ruler_major_spacing = 1, ruler_minor_spacing = 0;
-    int ruler_major_count = 0, ruler_minor_per_major = 0, ruler_step_index = 0;
+    std::optional<QDS::Math::Matrix3> body_axes;  // the principal ones
 };
 
 // ---- Measuring ----
