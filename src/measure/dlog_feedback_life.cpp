@@ -19,7 +19,6 @@ using Label = DLOG__feedback_label_s;
 
 static bool clear_suppressed = false, undo_suppressed = false;
 static bool update_pending = false;  // the model has changed, and the labels don't know yet
-static bool updating = false;
 
 void DLOG_suppress_feedback_clear(bool suppressed) { clear_suppressed = suppressed; }
 bool DLOG_is_feedback_clear_suppressed() { return clear_suppressed; }
@@ -46,7 +45,7 @@ static void put_away(Label& label) {
 
 void DLOG__clear_feedback(bool hard) {
     DLOG__feedback_state_s& state = DLOG__feedback();
-    if (state.root_object && !hard && state.interactive) {
+    if (state.root_object && !hard && state.activity) {
         for (Label& label : state.labels) put_away(label);
     } else {
         for (Label& label : state.labels) {
@@ -149,9 +148,9 @@ static void remove_outdated(const Label& label) {
 
 void DLOG__update_feedback_labels(bool regenerate, bool redisplay) {
     DLOG__feedback_state_s& state = DLOG__feedback();
-    if (state.interactive || updating) return;
+    if (state.activity) return;
     {
-        const QDS::Meanwhile once(updating, true), interactive(state.interactive, true);
+        const QDS::Meanwhile once(state.activity, state.updating);
         const QDS::Meanwhile drawn_at_the_end(state.display_enabled, false);
         for_each_of_a_feature([redisplay](Label& label) { ERROR_contain([&] { update(label, redisplay); }); });
     }
@@ -170,7 +169,7 @@ static void* on_expression_update(int, void*, void*) {
 
 // What changes while a measurement runs is made up for when that ends.
 static void* on_update_end(int, void*, void*) {
-    if (is_motion_environment() || DLOG__feedback().interactive || updating) return nullptr;
+    if (is_motion_environment() || DLOG__feedback().activity) return nullptr;
     for_each_label(remove_outdated);
     if (!std::exchange(update_pending, false)) return nullptr;
     bring_back_all(&DLOG__lost_label_s::waits);
@@ -179,7 +178,7 @@ static void* on_update_end(int, void*, void*) {
 }
 
 static void* on_work_system_moved(int, void*, void*) {
-    if (DLOG__feedback().interactive || updating) return nullptr;
+    if (DLOG__feedback().activity) return nullptr;
     for_each_label([](const Label& label) {
         if (label.work_system) remove_outdated(label);
     });
@@ -193,12 +192,13 @@ void DLOG_activate_feedback() {
         if (label.active) DLOG__blank_label_handles(label, false);
     }
     DLOG__redraw_feedback_when_allowed();
-    DLOG__feedback().interactive = true;
+    DLOG__feedback().activity = DLOG__feedback_state_s::measuring;
 }
 
 void DLOG_disable_feedback() {
-    if (updating) return;  // done once for all labels, at the end
-    DLOG__feedback().interactive = false;
+    DLOG__feedback_state_s& state = DLOG__feedback();
+    if (state.activity == state.updating) return;  // done once for all labels, at the end
+    state.activity = state.idle;
     blank_handles();
     DLOG__redraw_feedback_when_allowed();
     on_update_end(0, nullptr, nullptr);
@@ -237,7 +237,7 @@ static int after_undo(int mark, void*) {
     for_each_label(remove_outdated);
     bring_back_those_at(mark);  // where those that went leave their places and numbers
     std::ranges::move(std::exchange(state.undone_labels, {}), back_inserter(state.lost_labels));
-    if (state.interactive) {
+    if (state.activity) {
         update_pending = true;
         DLOG__redraw_feedback_when_allowed();
     }
