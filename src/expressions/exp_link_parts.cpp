@@ -11,7 +11,7 @@
 #include "widgetry/dialogs/message.h"
 #include "widgetry/selection/sel.h"
 
-static tag_t excluded_part = NULL_TAG;
+static tag_t excluded_part = NULL_TAG;  // while the user chooses; the filter is called by others, too
 
 tag_t EXP__ask_reference_context() {
     const tag_t context = EXP_supportIpesInOccurrences() ? CONTEXT_ask_work_occ() : CONTEXT_ask_work_part();

@@ -100,11 +100,9 @@ struct DLOG__measurement_data_s : DLOG__measurement_start_s, DLOG__ja_data_t {
     double results[5] = {};             // of bodies and faces, by result_kind; a negative mass: no density is known
     QDS::Math::Point3 centroid;
     QDS::Math::Vector3 moments;  // of inertia about the axes of bodies, in the mass unit times the length unit squared
-    int stored_accuracy_mode = 0;  // of an edited measure of bodies
-    double stored_accuracy[12] = {};
-    int error_code = 0;              // of the last computation
-    int commit_error = 0;            // why the last OK could keep nothing
-    int inference_toggles = 0;       // which points the user can snap to
+    int error_code = 0;          // of the last computation
+    int commit_error = 0;        // why the last OK could keep nothing
+    int inference_toggles = 0;   // which points the user can snap to
     int assembly_warning_shown = 0;  // once in a measurement
     int feedback_default = 0;
     bool transformed[2] = {};    // the input lies in a component that was moved
