@@ -36,6 +36,8 @@ static tag_t DLOG__feature_of_expression(tag_t expression) {
 }
 
 // ---- A field's record ----
+DLOG__completion_data_t::~DLOG__completion_data_t() { DLOG__highlight_completion_object(NULL_TAG); }
+
 void DLOG_initialize_record_structure(DLOG__completion_data_t* data, bool list_functions, bool highlight_objects,
                                       bool activate, Node* extra_words, Node* extra_unit_words,
                                       AutocompleteOptions* options) {

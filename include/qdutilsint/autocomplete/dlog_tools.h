@@ -15,6 +15,7 @@
 // ---- Completion ----
 struct DLOG__completion_data_t {
     static constexpr int most_matches = 255;
+    QDUTILSINT_EXPORT ~DLOG__completion_data_t();  // no object stays lit when the field goes
 
     DLOG__completion_tree* qualified;    // where the last name with a "." was looked up
     DLOG__completion_tree* extra_words;  // the field's own, beside those of the dictionaries; may be null
