@@ -234,7 +234,7 @@ void EXP_UI__HighlightActiveGroup(EXP_UI_app* app) {
     if (!EXP__GetGroupDisplay(app->AskExpData())) return;
     int index = 0;
     TL_item_s* item = app->FindGroupInTree(EXP__ask_app_active_group(app), &index, nullptr);
-    auto* node = EXP__node_of<EXP_UI_group_node>(item ? item : EXP__GetDefaultGroupItem());
+    auto* node = item ? EXP__node_of<EXP_UI_group_node>(item) : TAG_ask<EXP_UI_group_node>(app->rows.default_group);
     if (!node) return;
     TL_tree_list* tree = node->GetTreeList();
     tree->SetItemState(node->GetItem(), TL_bold, TL_bold);

@@ -16,6 +16,7 @@
 #include "widgetry/session/ui_app.h"
 
 using Label = DLOG__feedback_label_s;
+using State = DLOG__feedback_state_s;
 
 static bool clear_suppressed = false, undo_suppressed = false;
 static bool update_pending = false;  // the model has changed, and the labels don't know yet
@@ -44,7 +45,7 @@ static void put_away(Label& label) {
 }
 
 void DLOG__clear_feedback(bool hard) {
-    DLOG__feedback_state_s& state = DLOG__feedback();
+    State& state = DLOG__feedback();
     if (state.root_object && !hard && state.activity) {
         for (Label& label : state.labels) put_away(label);
     } else {
@@ -92,7 +93,7 @@ static bool can_come_back(const Label& lost) {
 static void bring_back(const DLOG__lost_label_s& one) {
     const Label& lost = one.label;
     if (!can_come_back(lost)) return;
-    DLOG__feedback_state_s& state = DLOG__feedback();
+    State& state = DLOG__feedback();
     const int slot = state.widgets_enabled ? DLOG__find_free_widget_slot() : -1;
     Label& label = state.labels.emplace_front(lost);
     label.id = state.next_id++;
@@ -147,10 +148,10 @@ static void remove_outdated(const Label& label) {
 }
 
 void DLOG__update_feedback_labels(bool regenerate, bool redisplay) {
-    DLOG__feedback_state_s& state = DLOG__feedback();
+    State& state = DLOG__feedback();
     if (state.activity) return;
     {
-        const QDS::Meanwhile once(state.activity, state.updating);
+        const QDS::Meanwhile once(state.activity, State::updating);
         const QDS::Meanwhile drawn_at_the_end(state.display_enabled, false);
         for_each_of_a_feature([redisplay](Label& label) { ERROR_contain([&] { update(label, redisplay); }); });
     }
@@ -192,13 +193,13 @@ void DLOG_activate_feedback() {
         if (label.active) DLOG__blank_label_handles(label, false);
     }
     DLOG__redraw_feedback_when_allowed();
-    DLOG__feedback().activity = DLOG__feedback_state_s::measuring;
+    DLOG__feedback().activity = State::measuring;
 }
 
 void DLOG_disable_feedback() {
-    DLOG__feedback_state_s& state = DLOG__feedback();
-    if (state.activity == state.updating) return;  // done once for all labels, at the end
-    state.activity = state.idle;
+    State& state = DLOG__feedback();
+    if (state.activity == State::updating) return;  // done once for all labels, at the end
+    state.activity = State::idle;
     blank_handles();
     DLOG__redraw_feedback_when_allowed();
     on_update_end(0, nullptr, nullptr);
@@ -206,7 +207,7 @@ void DLOG_disable_feedback() {
 
 // ---- Undo ----
 static int before_undo(int mark, void*) {
-    DLOG__feedback_state_s& state = DLOG__feedback();
+    State& state = DLOG__feedback();
     if (mark <= state.undo_mark) {
         for_each_label([&](const Label& label) {
             if (!is_for_selection(label)) state.undone_labels.push_back({mark, mark, false, label});
@@ -230,7 +231,7 @@ static void follow_undo(Label& label) {
 }
 
 static int after_undo(int mark, void*) {
-    DLOG__feedback_state_s& state = DLOG__feedback();
+    State& state = DLOG__feedback();
     if (!state.display_enabled || undo_suppressed) return 0;
     DLOG__flush_pending_display_objects(true);
     for_each_of_a_feature(follow_undo);
@@ -294,7 +295,7 @@ struct ContextListener final : QDS::Part::Context::IContextEventListener {
 
 // ---- Beginning ----
 static void read_preferences() {
-    DLOG__feedback_state_s& state = DLOG__feedback();
+    State& state = DLOG__feedback();
     state.defaults = {.text_style = PMAN_ask_int("QD_measurementTextStyle"),
                       .line_colour = PMAN_ask_int("QD_measurementLineColor"),
                       .text_colour = PMAN_ask_int("QD_measurementTextColor"),
