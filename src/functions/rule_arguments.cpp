@@ -102,6 +102,7 @@ void RuleArguments::read(int argument) {
 
 void RuleArguments::act(int argument) {
     read(argument);
+    const QDS::Meanwhile typed_here(typed_last);  // rather than in a builder that this leads to
     const FUNC_argument_s& used = at(argument);
     if (used.is_file()) return browse(argument);
     if (used.control == FUNCPARM_FRAME) return construct_frame(argument);
