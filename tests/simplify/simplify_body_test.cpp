@@ -310,7 +310,10 @@ TEST_F(SimplifyBody, WhoeverLosesAFaceIsAskedAbout) {
         {title, {"press Cancel"}},
         {edit_title, {"press OK", "press OK", "press OK", "press OK"}},  // it has gone already
         {edit_title, {"set Hole Dia Less Than 25", "press OK", "press OK", "press OK", "press OK"}},
-        refused};
+        refused,
+        {edit_title, {shows("Hole Dia Less Than: 25"), "press OK"}},
+        refused,
+        {edit_title, {"press Cancel"}}};
     EXPECT_EQ(UI_SIMPL_create_feature(nullptr), MT_CANCEL);
     const double before = volume();
     EXPECT_GT(before, whole + 1);
