@@ -51,6 +51,7 @@ std::optional<UI_names<ComponentFeature>::Found> match_component_feature(const U
     });
     return names.match(words, from);
 }
+
 // Where the whole part can be picked, its name means that, whatever else bears it.
 static const ObjectNames whole_part{[](UI_names<tag_t>& names) {
     const QDUI_selection_s* selection = SEL_ask_current_selection_context();

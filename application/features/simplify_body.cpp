@@ -61,7 +61,7 @@ void edit_simplify_body(FEATURE_RECORD* feature) {
         .accepts_edit = [&] { return !is_changed() || (return_to_present() && DELETE_CM_confirm_removed(pieces)); }};
     const bool is_kept = UI_SIMPL_edit_feature(feature, &command) == RESPONSE_OK && is_changed();
     const bool keeps_sheets = ask_last() != last && !UPDATE_is_entity_logged_to_delete(ask_last()->tag());
-    if (is_kept || (keeps_sheets && return_to_present())) change.keep();
+    if ((is_kept || keeps_sheets) && return_to_present()) change.keep();
 }
 
 static const Command command{{.name = simplify_body_type,

@@ -38,7 +38,7 @@ public:
     Place place();
     std::optional<tag_t> take_handle(const std::vector<tag_t>& among = DISP_OBJ_ask_handles());
     // Or handle. A refusal suggests what is wanted.
-    tag_t object(const std::function<bool(const tag_t&)>& wanted = [](auto&) { return true; });
+    tag_t object(const std::function<bool(const tag_t&)>& wanted = {});
     // An object, and where: "at" a point, or else near its middle. The filter is that of the present selection.
     SEL_selected_object_s picked(const SEL_filter_s* filter = nullptr);
     std::optional<tag_t> take_view();  // "in VIEW"

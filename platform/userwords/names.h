@@ -68,10 +68,11 @@ public:
     std::vector<std::string> names_of(const std::function<bool(const Thing&)>& wanted) const {
         return all([&](std::size_t number) { return wanted(m_things[number]); });
     }
-    // Suggests only what is wanted.
+    // Suggests only what is wanted; an empty function wants all.
     [[noreturn]] void refuse_among(const std::function<bool(const Thing&)>& wanted, const UI_words& words,
                                    std::size_t from) const {
-        UI_name_index::refuse_among([&](std::size_t number) { return wanted(m_things[number]); }, words, from);
+        UI_name_index::refuse_among([&](std::size_t number) { return !wanted || wanted(m_things[number]); }, words,
+                                    from);
     }
     // The longest name that the words begin with, from that word on.
     std::optional<Found> match(const UI_words& words, std::size_t from = 0) const {
