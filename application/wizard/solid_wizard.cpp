@@ -20,8 +20,8 @@ enum Step { shape_step = 1, size_step, name_step };
 
 struct Solid {
     int shape = 0;  // a row of the shapes
-    const std::string size = propose_length(20, 1);
-    std::map<std::string, std::string> sizes{{"width", size}, {"depth", size}, {"height", size}, {"diameter", size}};
+    const double size = std::stod(propose_length(20, 1));
+    std::map<std::string, double> sizes{{"width", size}, {"depth", size}, {"height", size}, {"diameter", size}};
     std::string name;
 };
 
@@ -34,7 +34,7 @@ MT_items items_of(int step, Solid* solid) {
     if (step == name_step) return {{MT_TEXT, "Feature Name", &solid->name}};
     MT_items items;
     for (const std::string& size : sizes_of_shapes[solid->shape])
-        items.emplace_back(MT_TEXT, label_of_length(size), &solid->sizes[size]);
+        items.emplace_back(MT_REAL, label_of_length(size), &solid->sizes[size]);
     items.emplace_back(MT_LABEL, origins_of_shapes[solid->shape] + (" at " + describe_wcs()));
     return items;
 }
@@ -44,7 +44,7 @@ std::string make_free_name(tag_t part, const std::string& role) {
         if (const std::string name = role + "_" + std::to_string(number); EXP_is_free_name(part, name)) return name;
 }
 
-std::string create(const Solid& solid) {  // or answers why it has made nothing
+int create(const Solid& solid) {  // 0, or an error code with nothing made
     UNDO_change change("Solid Wizard");
     const tag_t part = CONTEXT_ask_work_part();
     const std::string& type = shapes[solid.shape];
@@ -54,15 +54,14 @@ std::string create(const Solid& solid) {  // or answers why it has made nothing
     MODL_feature* feature = MODL_create_feature(part, type.c_str(), name.c_str());
     feature->SetOrigin(UI_ask_work_system());
     for (const std::string& role : sizes_of_shapes[solid.shape]) {
-        std::string refusal;
-        QDS::EXP_generic* size = EXP_create(part, make_free_name(part, role), solid.sizes.at(role),
-                                            QDS::EXP_generic::Number, unit, &refusal);
-        if (!size) return role + ": " + refusal;
-        feature->AddParameter(role.c_str(), size);
+        const std::string formula = QDS::UString::format("%.15g", solid.sizes.at(role)).to_locale();
+        feature->AddParameter(role.c_str(),
+                              EXP_create(part, make_free_name(part, role), formula, QDS::EXP_generic::Number, unit));
     }
-    if (const int error = UPDATE_do_update_no_message()) return ERROR_decode(error);
+    const int error = UPDATE_do_update_no_message();  // the wizard itself lets the user go back
+    if (error) return error;
     change.keep();
-    return "";
+    return 0;
 }
 
 void run_wizard() {
@@ -88,16 +87,17 @@ void run_wizard() {
             step = response == WIZ_next ? step + 1 : response == WIZ_back ? step - 1 : response;
             continue;
         }
-        const std::string refusal = create(solid);
-        if (refusal.empty()) return;
-        mtErrorDialog(wizard.title, {refusal});
+        const int error = create(solid);
+        if (!error) return;
+        mtErrorDialog(wizard.title, {ERROR_decode(error)});
         step = size_step;
     }
 }
 
 const Command command{{.name = "Solid Wizard",
                        .menu = "Insert",
-                       .help = "Makes a block, a cylinder or a sphere at the work coordinate system, step by step.",
+                       .help = "Makes a block, a cylinder or a sphere at the work coordinate system, step by step. "
+                               "Edit Parameters takes formulas afterwards.",
                        .obstacle = needs_work_part,
                        .run = run_wizard}};
 

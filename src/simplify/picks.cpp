@@ -362,5 +362,6 @@ MT_items UI_SIMPL_data_s::items() {
             {DLOG_EXPRESSION, nat110("Hole Dia Less Than"), &m_diameter_field,
              MT_enabled_if([this] { return removes_holes && !reviews_wounds; }),
              MT_on(MT_ANY_REASON, [this](DLG_cb_data_s* dialog, auto*) { take_diameter(dialog); })},
-            {MT_LABEL, nat110("Only holes closed all round go."), MT_shown_if([this] { return removes_holes; })}};
+            {MT_LABEL, nat110("Holes that are open along their whole length stay."),
+             MT_shown_if([this] { return removes_holes; })}};
 }

@@ -27,7 +27,7 @@ TEST_F(StandingAtWcs, IsWhereTheDialogSaid) {
           "press OK"}},
         {"Solid Wizard", {"press Next"}},
         {"Solid Wizard",
-         {"set width 4 / 2", says("Corner at the WCS: 30,0,0, X along Z, Y along X and Z along Y"), "press Next"}},
+         {"set width 2", says("Corner at the WCS: 30,0,0, X along Z, Y along X and Z along Y"), "press Next"}},
         {"Solid Wizard", {"press Finish"}},
         {"Edit Parameters", {says("Corner at 30,0,0, X along Z, Y along X and Z along Y"), "press Cancel"}}};
 
