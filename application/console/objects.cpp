@@ -1,6 +1,5 @@
 // What the work part holds, by name.
 #include <algorithm>
-#include <variant>
 
 #include "application/assembly/components.h"
 #include "application/console/object_names.h"
@@ -74,25 +73,6 @@ static void print_expression(const EXP_generic* expression) {
                                  (state.empty() ? "" : ", " + state) + ")");
 }
 
-// Objects, and features of components.
-using Owner = std::variant<tag_t, ComponentFeature>;
-static std::vector<Owner> find_owners(const UI_words& words) {
-    std::vector<Owner> owners;
-    for (std::size_t from = 0; from < words.words().size();) {
-        const auto object = match_object(words, from);
-        if (const auto feature = match_component_feature(words, from);
-            feature && (!object || object->length < feature->length)) {
-            owners.emplace_back(feature->thing);
-            from += feature->length;
-        } else {
-            const auto [owner, length] = take_object(words, from);
-            owners.emplace_back(owner);
-            from += length;
-        }
-    }
-    return owners;
-}
-
 // Features, what stands by itself and expressions; or what can be seen of the given features and bodies.
 static void list_objects(const UI_dialogs&, const UI_words& words) {
     const tag_t part = CONTEXT_ask_work_part();
@@ -111,13 +91,7 @@ static void list_objects(const UI_dialogs&, const UI_words& words) {
         std::ranges::for_each(EXP_ask_sorted_exps(part), print_expression);
     }
     std::vector<tag_t> with_sizes;  // none of which says itself whether it is up to date
-    for (const Owner& named : find_owners(words)) {
-        if (const auto* there = std::get_if<ComponentFeature>(&named)) {
-            print_occurrences(*there);
-            with_sizes.push_back(there->component);
-            continue;
-        }
-        const tag_t owner = std::get<tag_t>(named);
+    for (const tag_t owner : find_objects(words)) {
         if (print_occurrences(owner)) {
             with_sizes.push_back(owner);
             continue;
