@@ -69,6 +69,16 @@ TEST_F(Region, TheBandFollowsThePointerAndShiftKeepsItInLine) {
     EXPECT_EQ(write(region.points), "0,0,0 0,5,0 7,5,0 8,8,0");
 }
 
+TEST_F(Region, AnotherOneMeanwhileLeavesTheLastCornerAlone) {
+    user({"click 0,0,0"});
+    CRAYON__data_s other;
+    CRAYON__start_region(&other, selection);
+    selection->gesture = {.code = SEL_POSITION, .vseq = DSS_VIEW_ask_work_vseq(), .position = {50, 50, 0}};
+    CRAYON_process_gesture(&other, selection);
+    user({"click 7,2,0 with shift"});
+    EXPECT_EQ(write(region.points), "0,0,0 7,0,0");
+}
+
 TEST_F(Region, AStrokeIsDrawnWhileItLastsAndCountsOnlyThen) {
     send(SEL_POSITION, {});
     for (const int ignored : {17, 13, 30, -1}) send(ignored, {50, 50, 0});
