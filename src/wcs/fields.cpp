@@ -14,6 +14,7 @@
 #include "viewkit/dss_xcb.h"
 #include "viewkit/view_size.h"
 #include "widgetry/dialogs/message.h"
+#include "widgetry/dialogs/mt_layout.h"
 
 namespace QDS::WcsDyn {
 
@@ -34,7 +35,6 @@ static Quantity distance{distance_field,         "Distance",  MEASURE_LENGTH, &V
 static Quantity angle{angle_field, "Angle", MEASURE_ANGLE, &Values::angle, &Values::snap_angle, rotate_to};
 
 static constexpr int usual_width = 6;  // in characters
-static int distance_width = usual_width;
 static bool options_shown = true;
 
 static DLG_cb_data_s* find(FieldId id) { return MT_gwif_ask_dialog_data(id); }
@@ -119,7 +119,7 @@ static void create_button(FieldId id, const MT_item_s& button) {
 static void show_options() { mtChangeItemVisibility(dynui.dialog, menu_item, options_shown); }
 
 void create_fields() {
-    create_field(distance, distance_width = ask_distance_width());
+    create_field(distance, ask_distance_width());
     create_field(angle, usual_width);
     create_button(options_button, {MT_TOGGLE, nat110("More Options"), &options_shown,
                                    MT_attribute(MT_BITMAP, "options_more_small_lc.bmp"),
@@ -144,9 +144,10 @@ void enable_fields(bool on) {
 
 static bool fit_distance_field() {  // true: it is a new one
     const int width = ask_distance_width();
-    if (!MANIP_is_translation(dynui.current) || width == distance_width) return false;
-    MT_gwif_delete(find(distance_field));
-    create_field(distance, distance_width = width);
+    DLG_cb_data_s* field = find(distance_field);
+    if (!MANIP_is_translation(dynui.current) || MT_ask_attribute(field, 0, MT_WIDTH) == width) return false;
+    MT_gwif_delete(field);
+    create_field(distance, width);
     return true;
 }
 
