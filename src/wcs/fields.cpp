@@ -80,7 +80,10 @@ static void take_value(const Quantity& quantity, int reason) {
         return show_value();
     }
     if (std::abs(quantity.typed_value - dynui.*quantity.value) <= tolerance) return;
-    (reason == MT_ACTIVATED ? mark_before_entered_value : mark_before_left_value)();
+    if (reason == MT_ACTIVATED)
+        mark_before_entered_value();
+    else
+        mark_before_left_value();
     quantity.apply(quantity.typed_value);
     update_display();
     DISP_OBJ_make_display_current();
@@ -159,11 +162,16 @@ static void show_field(const Quantity& quantity) {
     MT_gwif_set_focus_to_item(field, MT_find_item(field, &quantity.typed_value));
 }
 
-static bool follows_view = false;
+static bool follows_view = false;  // which outlasts a run, until the view has changed
 static bool view_transform_change_cb() {
-    follows_view = dynui.dialog && current_quantity();
-    if (follows_view && !dynui.in_constructor) (fit_distance_field() ? show_field : place_field)(*current_quantity());
-    return !follows_view;
+    const Quantity* quantity = current_quantity();
+    follows_view = dynui.dialog && quantity;
+    if (!follows_view || dynui.in_constructor) return !follows_view;
+    if (fit_distance_field())
+        show_field(*quantity);
+    else
+        place_field(*quantity);
+    return false;
 }
 
 void manage_fields() {
