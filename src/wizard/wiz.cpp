@@ -23,16 +23,16 @@ struct Callback {
         if (function) function(dialog, data, record);
     }
 };
-struct Callbacks {  // of one dialog
+struct {  // for the next dialog only
     Callback post_constructor, destructor, panic;
     WIZ_apply_t apply = nullptr;
     void *apply_data = nullptr, *more_apply_data = nullptr;
-} callbacks;
+    bool next_is_sensitive = true;  // as it opens
+} registered;
 
 // What callers set and ask beside the definition. It is the session's, since some build the dialog themselves.
 WIZ_dialog_s* current_definition = nullptr;
 int width = usual_width, height = usual_height;
-bool next_starts_sensitive = true;
 int item_offset = 0;
 
 struct {  // items of the dialog that is up, by their numbers
@@ -54,8 +54,8 @@ void set_up_buttons(DLG_cb_data_s* dialog, WIZ_dialog_s* wizard, QDUI_value_cb_s
 
 int press(DLG_cb_data_s* dialog, const WIZ_dialog_s& wizard, int button, bool alternate) {  // answers the response
     const bool finishes = button == third_button && wizard.finish_button;
-    if (callbacks.apply && (button == next_button || (finishes && alternate)))
-        callbacks.apply(dialog, callbacks.apply_data, callbacks.more_apply_data);
+    if (registered.apply && (button == next_button || (finishes && alternate)))
+        registered.apply(dialog, registered.apply_data, registered.more_apply_data);
     if (button == back_button) return alternate ? int{WIZ_alternate_back} : WIZ_back;
     if (button == next_button) return wizard.last_step && !wizard.finish_button ? WIZ_finish : WIZ_next;
     if (finishes) return WIZ_finish;
@@ -64,7 +64,7 @@ int press(DLG_cb_data_s* dialog, const WIZ_dialog_s& wizard, int button, bool al
 
 void tear_down(DLG_cb_data_s* dialog, QDUI_value_cb_s* record) {
     current_definition = nullptr;
-    callbacks.panic(dialog, record);
+    registered.panic(dialog, record);
     WIZ_set_help(false);
     UI_WIZARD_set_wizard_stack(0);
 }
@@ -242,7 +242,7 @@ int WIZ_dialog(WIZ_dialog_s* wizard, int item_count, const MT_item_s* items) {
         response = show_step(wizard, {items, items + item_count});
         return 0;
     });
-    callbacks = {};
+    registered = {};
     shown = {};
     current_definition = nullptr;
     if (error) complain("Error occurred while building wizard dialog.");
@@ -274,13 +274,13 @@ void WIZ_post_construct_cb(DLG_cb_data_s* dialog, WIZ_dialog_s* wizard, QDUI_val
         if (ERROR_check(wizard->nav_data->tree, source, "tree_list != NULL")) WIZNAV_startup(wizard->nav_data);
     }
     MT_set_attribute(dialog, shown.button_row, {MT_DEFAULT_ACTION, next_button});
-    if (!std::exchange(next_starts_sensitive, true)) WIZ_change_next_sensitivity(dialog, false);
-    callbacks.post_constructor(dialog, record);
+    if (!std::exchange(registered.next_is_sensitive, true)) WIZ_change_next_sensitivity(dialog, false);
+    registered.post_constructor(dialog, record);
 }
 
 void WIZ_destructor_cb(DLG_cb_data_s* dialog, WIZ_dialog_s*, QDUI_value_cb_s* record) {
     width = MT_ask_attribute(dialog, std::exchange(shown, {}).spacer, MT_WIDTH).value_or(width);
-    callbacks.destructor(dialog, record);
+    registered.destructor(dialog, record);
 }
 
 // ---- Definitions ----
@@ -308,17 +308,17 @@ void WIZ_change_window_size(int new_width, int new_height) {
     height = new_height;
 }
 
-void WIZ_add_post_constructor(WIZ_callback_t function, void* data) { callbacks.post_constructor = {function, data}; }
-void WIZ_add_destructor(WIZ_callback_t function, void* data) { callbacks.destructor = {function, data}; }
-void WIZ_add_panic_callback(WIZ_callback_t function, void* data) { callbacks.panic = {function, data}; }
+void WIZ_add_post_constructor(WIZ_callback_t function, void* data) { registered.post_constructor = {function, data}; }
+void WIZ_add_destructor(WIZ_callback_t function, void* data) { registered.destructor = {function, data}; }
+void WIZ_add_panic_callback(WIZ_callback_t function, void* data) { registered.panic = {function, data}; }
 void WIZ_add_apply(WIZ_apply_t function, void* data, void* more_data) {
-    callbacks.apply = function;
-    callbacks.apply_data = data;
-    callbacks.more_apply_data = more_data;
+    registered.apply = function;
+    registered.apply_data = data;
+    registered.more_apply_data = more_data;
 }
 
 // ---- Buttons ----
-void WIZ_set_next_sensitivity_off() { next_starts_sensitive = false; }
+void WIZ_set_next_sensitivity_off() { registered.next_is_sensitive = false; }
 void WIZ_change_back_sensitivity(DLG_cb_data_s* dialog, bool on) { change_sensitivity(dialog, back_button, on); }
 void WIZ_change_next_sensitivity(DLG_cb_data_s* dialog, bool on) { change_sensitivity(dialog, next_button, on); }
 void WIZ_change_finish_sensitivity(DLG_cb_data_s* dialog, bool on) { change_sensitivity(dialog, third_button, on); }
