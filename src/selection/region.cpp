@@ -21,7 +21,8 @@ static constexpr int outline_colour = 233, marker_colour = 92;  // names
 
 // ---- The record ----
 void CRAYON_init_data(CRAYON__data_s* region, QDUI_selection_s* selection) {
-    *region = {.selection = selection, .view = region->view};
+    // A pick that begins the next region, in the midst of a gesture, still needs these.
+    *region = {.selection = selection, .view = region->view, .plane = region->plane};
 }
 void CRAYON_clear_data(CRAYON__data_s* region) {
     region->selection = nullptr;
@@ -73,12 +74,11 @@ static void take_work_view(CRAYON__data_s& region) {
     region.view = DSS_VIEW_ask_work_view();
     const Matrix3& axes = DSS_VIEW_ask_3x3(region.view);
     region.direction = -axes.z;
-    region.view_plane = {Point3() - DSS_VIEW_ask_translation(region.view) * axes, axes};
+    region.plane = {Point3() - DSS_VIEW_ask_translation(region.view) * axes, axes};
 }
 
 static Point3 project(const CRAYON__data_s& region, const SEL_gesture_s& gesture, const Point3& position) {
-    const Transform& plane = given_plane ? *given_plane : region.view_plane;
-    return UIPOS_project_onto_plane(position, plane.origin, plane.axes, gesture.vseq);
+    return UIPOS_project_onto_plane(position, region.plane.origin, region.plane.axes, gesture.vseq);
 }
 static Point3 constrain(const CRAYON__data_s& region, const SEL_gesture_s& gesture, const Point3& position) {
     if (gesture.modifier != GIT_shift) return position;
@@ -131,6 +131,7 @@ static void begin_drag(CRAYON__data_s& region, QDUI_selection_s* selection) {
 
 int CRAYON_process_gesture(CRAYON__data_s* region, QDUI_selection_s* selection) {
     if (std::exchange(region->is_view_outdated, false)) take_work_view(*region);
+    if (given_plane) region->plane = *given_plane;  // and it stays that of the region when callers take theirs back
     const SEL_gesture_s& gesture = selection->gesture;
     const Point3& snapped = INFER_PT_ask_rectified_pos(&gesture.snap);
     switch (gesture.code) {
