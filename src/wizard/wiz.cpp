@@ -23,12 +23,12 @@ struct Callback {
         if (function) function(dialog, data, record);
     }
 };
-struct {  // for the next dialog only
+struct {  // for one dialog only
     Callback post_constructor, destructor, panic;
     WIZ_apply_t apply = nullptr;
     void *apply_data = nullptr, *more_apply_data = nullptr;
-    bool next_is_sensitive = true;  // as it opens
 } registered;
+bool next_starts_sensitive = true;  // in the coming dialog, also if a callback of the present one says so
 
 // What callers set and ask beside the definition. It is the session's, since some build the dialog themselves.
 WIZ_dialog_s* current_definition = nullptr;
@@ -274,7 +274,7 @@ void WIZ_post_construct_cb(DLG_cb_data_s* dialog, WIZ_dialog_s* wizard, QDUI_val
         if (ERROR_check(wizard->nav_data->tree, source, "tree_list != NULL")) WIZNAV_startup(wizard->nav_data);
     }
     MT_set_attribute(dialog, shown.button_row, {MT_DEFAULT_ACTION, next_button});
-    if (!std::exchange(registered.next_is_sensitive, true)) WIZ_change_next_sensitivity(dialog, false);
+    if (!std::exchange(next_starts_sensitive, true)) WIZ_change_next_sensitivity(dialog, false);
     registered.post_constructor(dialog, record);
 }
 
@@ -318,7 +318,7 @@ void WIZ_add_apply(WIZ_apply_t function, void* data, void* more_data) {
 }
 
 // ---- Buttons ----
-void WIZ_set_next_sensitivity_off() { registered.next_is_sensitive = false; }
+void WIZ_set_next_sensitivity_off() { next_starts_sensitive = false; }
 void WIZ_change_back_sensitivity(DLG_cb_data_s* dialog, bool on) { change_sensitivity(dialog, back_button, on); }
 void WIZ_change_next_sensitivity(DLG_cb_data_s* dialog, bool on) { change_sensitivity(dialog, next_button, on); }
 void WIZ_change_finish_sensitivity(DLG_cb_data_s* dialog, bool on) { change_sensitivity(dialog, third_button, on); }
