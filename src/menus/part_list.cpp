@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <deque>
-#include <map>
 
 #include "corebase/cfi.h"
 #include "corebase/error.h"
@@ -138,16 +137,15 @@ static tag_t occurrence_elsewhere(tag_t part) {  // its own root, or its place i
 // "bracket.prt" once it is picked.
 static tag_t find_managed_part(const std::string& typed) {
     if (!RTENV_ask_qdmanager_active()) return NULL_TAG;
-    const MENU_part_list_s list = MENU__list_parts(nullptr, nullptr);
-    std::map<std::string, tag_t> parts;  // the first of each display name
-    for (std::size_t i = 0; i < list.tags.size(); ++i) parts.emplace(PART_strip_suffix(list.names[i]), list.tags[i]);
-
     const std::string text = PART_strip_suffix(typed);
-    if (const auto exact = parts.find(text); exact != parts.end()) return exact->second;
-    tag_t last = NULL_TAG;
-    for (const auto& [name, part] : parts)
-        if (name.starts_with(text + "/")) last = part;
-    return last;
+    std::vector<tag_t> revisions;
+    for (const tag_t part : collect_parts(nullptr, nullptr)) {
+        const std::string name = PART_name_for_display(PART_simple_name, part);
+        if (name == text) return part;
+        if (name.starts_with(text + "/")) revisions.push_back(part);
+    }
+    ASSY_sort_parts_by_name(&revisions, false);
+    return revisions.empty() ? NULL_TAG : revisions.back();
 }
 
 static int ask_type_to_use(const std::string& file) {
