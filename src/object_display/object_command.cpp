@@ -51,7 +51,6 @@ static void select_new_objects(Data* data) {
     data->num_processed = 0;
     go_back_to_selecting(data);
     unlock_undo(data);
-    data->found = {};
 }
 
 static bool ShowEditObjectDisplayDialog(Data* data) {
@@ -84,6 +83,7 @@ static void reset_for_new_objects(Data* data) {
     data->only_points_selected = data->only_grids_selected = data->only_images_selected = true;
     data->only_point_cloud_selected = data->only_cae_objs_selected = data->only_view_labels_selected = true;
     data->found_only_display_part_objects = true;
+    data->found = {};
     data->inherit_curve_analysis = data->inherit_analysis_object = false;
 }
 

@@ -150,11 +150,13 @@ void UnitsConverter::open() {
     constexpr int dialog_number = 6917, listener_level = 8;
     const std::string title = nat110("Units Converter");
     if (shown || !UNITS__need_work_part(title)) return;
-    shown = std::make_shared<UnitsConverter>();
-    shown->load_measure();
-    MT_items items = shown->make_items();
-    items.push_back({MT_DESTROY_CB, [kept = shown](auto*, auto*) {}});  // the items point into it
-    shown->m_dialog = MT_create_persistent_dialog(nat110("select unit type to convert"), title, items, {dialog_number});
+    const auto converter = std::make_shared<UnitsConverter>();
+    converter->load_measure();
+    MT_items items = converter->make_items();
+    items.push_back({MT_DESTROY_CB, [converter](auto*, auto*) {}});  // the items point into it
+    converter->m_dialog =
+        MT_create_persistent_dialog(nat110("select unit type to convert"), title, items, {dialog_number});
+    shown = converter;
     shown->m_on_event = EVT_add_event_cb([] { shown->follow_part(); });
     shown->m_on_delete_part = PART_add_delete_part_cb(
         [](int, void*, void*) -> void* {
