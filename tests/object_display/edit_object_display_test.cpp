@@ -221,9 +221,10 @@ TEST_F(ObjectDisplay, ARecordThatTheRibbonFillsMeanwhileTellsTheDialogNothing) {
 
 TEST_F(ObjectDisplay, AFaceThatItsFeatureColorsLeadsBackToSelecting) {
     LOOK_facts(top).feature_color = green;
-    edit({top}, {{dialog, {"set Color red", "press OK"}},
-                 {"Object Display", {"press Yes"}},
-                 {"Class Selection", {"press Cancel"}}});
+    edit({top, point(1)}, {{dialog, {"set Color red", "press OK"}},
+                           {"Object Display", {"press Yes"}},
+                           {"Class Selection", {"pick Extrude(3) bottom", "press OK"}},
+                           {dialog, {"press Point", shows("[ ] Show Through  (not now)"), "press Cancel"}}});
     EXPECT_NE(LOOK_ask(top, LOOK_color), red);
 }
 
