@@ -11,7 +11,6 @@
 #include "featureops/history.h"
 #include "featureops/placement.h"
 #include "featureops/sizes.h"
-#include "modelstore/duc.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/unit.h"
@@ -92,6 +91,15 @@ RPO_reference_s RPO_refer(RM_entity* piece, RPO_spot_e spot, const Math::Point3&
     return {piece, spot, at_far_end, !has_sense ? 0 : at_far_end ? 1 : -1};
 }
 
+// Where the last update has left it.
+static MODL_place_s ask_last_place(const MODL_feature* feature) {
+    if (RPO_is_positioned(feature)) return feature->GetPlace();
+    const EXP_generic* angle = feature->GetExpression("angle");
+    const auto* degrees = angle ? std::get_if<Formula::Number>(&angle->GetValue()) : nullptr;
+    return {feature->GetParameter("x").value_or(0), feature->GetParameter("y").value_or(0),
+            degrees ? degrees->value * degrees->scale.factor * degree : 0};
+}
+
 // Along what is horizontal, or at right angles to it.
 static bool is_level(RPO_method_e method) { return method == RPO_horizontal || method == RPO_vertical; }
 
@@ -133,13 +141,14 @@ void RPO_dimension::find_sense() try {
     if (!situation.constraints.empty()) m_sense = situation.constraints[0].target.sense < 0 ? -1 : 1;
 } catch (const Failure&) {}
 
+// Where the user sees it, whatever other new dimensions are about to do with it.
 void RPO_dimension::find_side() {
     find_sense();
     // What was rounded, as a link in a turned component is, mustn't choose. Beside lines it does, and recorded macros
     // rely on that.
     const double noise = is_level(m_method) ? 5e-7 : 0;
     m_side = 1;
-    if (const auto value = Measure(); value && *value < -noise && !IsAngle()) m_side = -1;
+    if (const auto value = measure(ask_last_place(m_feature)); value && *value < -noise && !IsAngle()) m_side = -1;
 }
 
 void RPO_dimension::SetHorizontal(const Math::Vector3& direction, RM_entity* reference) {
@@ -255,14 +264,6 @@ void RPO_dimension::add_to(MODL_digest* digest) const {
 }
 
 // ---- Its feature's own place ----
-static MODL_place_s ask_last_place(const MODL_feature* feature) {
-    if (RPO_is_positioned(feature)) return feature->GetPlace();
-    const EXP_generic* angle = feature->GetExpression("angle");
-    const auto* degrees = angle ? std::get_if<Formula::Number>(&angle->GetValue()) : nullptr;
-    return {feature->GetParameter("x").value_or(0), feature->GetParameter("y").value_or(0),
-            degrees ? degrees->value * degrees->scale.factor * degree : 0};
-}
-
 Frame RPO_ask_built_plane(const MODL_feature* feature) {
     return MODL_placement::ask_built_plane(feature, ask_last_place(feature));
 }
@@ -367,10 +368,11 @@ std::string RPO_dimension::GetUserObjectName() const {
     return m_expression ? word + " " + m_expression->GetVarName() : word + " Dimension";
 }
 
-Zelt::Result<double> RPO_dimension::Measure() const try {
+Zelt::Result<double> RPO_dimension::Measure() const { return measure(RPO_ask_present_place(m_feature)); }
+Zelt::Result<double> RPO_dimension::measure(const MODL_place_s& place) const try {
     const MODL_situation_s situation = MODL_ask_situation(m_feature, const_cast<RPO_dimension*>(this));
     if (situation.constraints.empty()) return {{}, {Zelt::nothing_there, "Its target is out of the model."}};
-    const double value = RPO_measure(situation.constraints[0], RPO_ask_present_place(m_feature));
+    const double value = RPO_measure(situation.constraints[0], place);
     return {IsAngle() ? value / degree : value};
 } catch (const Failure& failure) { return {{}, failure}; }
 
@@ -408,7 +410,10 @@ std::optional<Math::Point3> RPO_dimension::GetTargetEnd() const try {
 } catch (const Failure&) { return {}; }
 std::optional<Math::Point3> RPO_dimension::GetToolEnd() const {
     const bool has_ends = MODL_ask_rules(m_feature).positioned == MODL_by_curves && !RPO_joins_lines(m_method);
-    return has_ends ? ask_end(m_tool->GetShape(), m_tool_at_far_end) : std::nullopt;
+    const auto built = has_ends ? ask_end(m_tool->GetShape(), m_tool_at_far_end) : std::nullopt;
+    if (!built) return {};
+    const Zelt::Result<Frame> start = RPO_ask_coming_start(m_feature);
+    return start ? MODL_to_transform(*start)(m_feature->GetStart().inverse()(*built)) : built;
 }
 
 RPO_piece_s RPO_dimension::ask_line(const Frame& plane) const {
@@ -483,11 +488,16 @@ Zelt::Result<RPO_solution_s> RPO_ask_solution(MODL_feature* feature) try {
     return {RPO_solve(situation.constraints, ask_last_place(feature), situation.is_round)};
 } catch (const Failure& failure) { return {{}, failure}; }
 MODL_place_s RPO_ask_present_place(const MODL_feature* feature) {
-    const bool may_have_moved = !DUC_ask_waiting(feature->GetPart()->tag()).empty();
-    if (may_have_moved && RPO_is_positioned(feature))
-        if (const auto solution = RPO_ask_solution(const_cast<MODL_feature*>(feature))) return solution->place;
-    return ask_last_place(feature);
+    const auto solution = RPO_ask_solution(const_cast<MODL_feature*>(feature));
+    return solution ? solution->place : ask_last_place(feature);
 }
+Zelt::Result<Frame> RPO_ask_coming_start(MODL_feature* feature) try {
+    const MODL_situation_s situation = MODL_ask_situation(feature);
+    const Frame& plane = situation.plane;
+    const MODL_place_s place = RPO_solve(situation.constraints, ask_last_place(feature), situation.is_round).place;
+    const double cosine = std::cos(place.angle), sine = std::sin(place.angle);
+    return {{plane({place.x, place.y}), cosine * plane.x + sine * plane.y, cosine * plane.y - sine * plane.x, plane.z}};
+} catch (const Failure& failure) { return {{}, failure}; }
 Zelt::Result<Frame> RPO_ask_plane(MODL_feature* feature) try {
     return {MODL_ask_situation(feature).plane};
 } catch (const Failure& failure) { return {{}, failure}; }
