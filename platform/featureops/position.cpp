@@ -187,7 +187,7 @@ static void follow_targets(MODL_feature* feature, const RPO_dimension* going = n
 }
 
 void RPO_dimension::Drive(EXP_generic* expression) {
-    if (!RPO_is_positioned(m_feature)) m_feature->m_place = RPO_ask_present_place(m_feature);
+    if (!RPO_is_positioned(m_feature)) m_feature->m_place = ask_last_place(m_feature);
     m_feature->choose_anew();
     m_expression = expression;
     m_feature->AddExpression(expression);
@@ -368,7 +368,7 @@ std::string RPO_dimension::GetUserObjectName() const {
     return m_expression ? word + " " + m_expression->GetVarName() : word + " Dimension";
 }
 
-Zelt::Result<double> RPO_dimension::Measure() const { return measure(RPO_ask_present_place(m_feature)); }
+Zelt::Result<double> RPO_dimension::Measure() const { return measure(RPO_ask_coming_place(m_feature)); }
 Zelt::Result<double> RPO_dimension::measure(const MODL_place_s& place) const try {
     const MODL_situation_s situation = MODL_ask_situation(m_feature, const_cast<RPO_dimension*>(this));
     if (situation.constraints.empty()) return {{}, {Zelt::nothing_there, "Its target is out of the model."}};
@@ -408,13 +408,12 @@ std::optional<Math::Point3> RPO_dimension::GetTargetEnd() const try {
     const auto before = MODL_ask_body_before(body, m_feature);  // later features may have shortened its edge
     return before ? ask_end(Zelt::shape_of(*before, m_target->GetId()), m_target_at_far_end) : std::nullopt;
 } catch (const Failure&) { return {}; }
-std::optional<Math::Point3> RPO_dimension::GetToolEnd() const {
-    const bool has_ends = MODL_ask_rules(m_feature).positioned == MODL_by_curves && !RPO_joins_lines(m_method);
-    const auto built = has_ends ? ask_end(m_tool->GetShape(), m_tool_at_far_end) : std::nullopt;
-    if (!built) return {};
-    const Zelt::Result<Frame> start = RPO_ask_coming_start(m_feature);
-    return start ? MODL_to_transform(*start)(m_feature->GetStart().inverse()(*built)) : built;
-}
+std::optional<Math::Point3> RPO_dimension::GetToolEnd() const try {
+    if (MODL_ask_rules(m_feature).positioned != MODL_by_curves || RPO_joins_lines(m_method)) return {};
+    for (const Zelt::Curve& curve : MODL_ask_coming_step(m_feature).shown)
+        if (RM_make_id(*m_feature, curve.name) == m_tool->GetId()) return ask_end(curve.shape, m_tool_at_far_end);
+    return {};
+} catch (const Failure&) { return ask_end(m_tool->GetShape(), m_tool_at_far_end); }
 
 RPO_piece_s RPO_dimension::ask_line(const Frame& plane) const {
     if (const Zelt::Shape target = m_target->GetShape()) return FlattenTarget(target, plane);
@@ -448,8 +447,8 @@ const RM_figure_s& RPO_dimension::GetFigure() const {
         if (situation.constraints.empty()) return m_figure;
         const RPO_constraint_s& constraint = situation.constraints.back();
         const auto seen = [&](Vec3 point) { return Math::to_point(situation.plane(point)); };
-        const Vec3 tool = RPO_ask_tool_point(constraint, RPO_ask_present_place(m_feature)),
-                   target = RPO_ask_target_point(constraint, tool);
+        const MODL_place_s place = RPO_ask_coming_place(m_feature);
+        const Vec3 tool = RPO_ask_tool_point(constraint, place), target = RPO_ask_target_point(constraint, tool);
         Vec3 corner = target;  // the value is measured from there to the tool
         if (is_level(m_method)) {
             const Vec3 axis = RPO_ask_axis(m_method, constraint.turn);
@@ -457,8 +456,7 @@ const RM_figure_s& RPO_dimension::GetFigure() const {
         }
         m_figure.lines.push_back({{seen(target), seen(corner), seen(tool)}});
         // The typed value, also before the feature has moved there.
-        const double value =
-            m_expression ? constraint.value : RPO_measure(constraint, RPO_ask_present_place(m_feature));
+        const double value = m_expression ? constraint.value : RPO_measure(constraint, place);
         m_figure.numbers.push_back({seen(0.5 * (corner + tool)), IsAngle() ? value / degree : value, !IsAngle()});
     } catch (const Failure&) {}  // its target is out of the model
     return m_figure;
@@ -487,16 +485,11 @@ Zelt::Result<RPO_solution_s> RPO_ask_solution(MODL_feature* feature) try {
     const MODL_situation_s situation = MODL_ask_situation(feature);
     return {RPO_solve(situation.constraints, ask_last_place(feature), situation.is_round)};
 } catch (const Failure& failure) { return {{}, failure}; }
-MODL_place_s RPO_ask_present_place(const MODL_feature* feature) {
-    const auto solution = RPO_ask_solution(const_cast<MODL_feature*>(feature));
-    return solution ? solution->place : ask_last_place(feature);
-}
+MODL_place_s RPO_ask_coming_place(MODL_feature* feature) try {
+    return MODL_ask_coming_step(feature).found.value_or(ask_last_place(feature));
+} catch (const Failure&) { return ask_last_place(feature); }
 Zelt::Result<Frame> RPO_ask_coming_start(MODL_feature* feature) try {
-    const MODL_situation_s situation = MODL_ask_situation(feature);
-    const Frame& plane = situation.plane;
-    const MODL_place_s place = RPO_solve(situation.constraints, ask_last_place(feature), situation.is_round).place;
-    const double cosine = std::cos(place.angle), sine = std::sin(place.angle);
-    return {{plane({place.x, place.y}), cosine * plane.x + sine * plane.y, cosine * plane.y - sine * plane.x, plane.z}};
+    return {MODL_ask_coming_step(feature).start};
 } catch (const Failure& failure) { return {{}, failure}; }
 Zelt::Result<Frame> RPO_ask_plane(MODL_feature* feature) try {
     return {MODL_ask_situation(feature).plane};

@@ -144,9 +144,9 @@ QDS::Zelt::Result<RPO_solution_s> RPO_ask_solution(MODL_feature* feature);
 QDS::Zelt::Result<QDS::Zelt::Frame> RPO_ask_plane(MODL_feature* feature);
 QDS::Zelt::Frame RPO_ask_built_plane(
     const MODL_feature* feature);  // as the last update left it, quick enough for lists
-// By its dimensions, or its own "x" and "y"; also where it hasn't moved there yet.
-MODL_place_s RPO_ask_present_place(const MODL_feature* feature);
-QDS::Zelt::Result<QDS::Zelt::Frame> RPO_ask_coming_start(MODL_feature* feature);  // GetStart() after the next update
+// Where the next update will put it: in that plane, by its dimensions or its own "x" and "y"; and GetStart() after it.
+MODL_place_s RPO_ask_coming_place(MODL_feature* feature);
+QDS::Zelt::Result<QDS::Zelt::Frame> RPO_ask_coming_start(MODL_feature* feature);
 
 // Whether the user sees the feature's dimensions. That is the session's affair and changes no part.
 void RPO_show_dimensions(const FEATURE_RECORD* feature, bool shown);

@@ -193,7 +193,7 @@ void add_rpo_dim_menu(int creating, tag_t sketch, FEATURE_RECORD** feature, bool
     FREC_set_global_feature_record(*feature);
     double matrix[9] = {}, origin[3] = {};
     if (const auto plane = RPO_ask_plane(positioned)) {
-        const MODL_place_s place = RPO_ask_present_place(positioned);
+        const MODL_place_s place = RPO_ask_coming_place(positioned);
         const Zelt::Vec3 axes[] = {plane->x, plane->y, plane->z, (*plane)({place.x, place.y})};
         for (int i = 0; i < 4; ++i) {
             double* row = i < 3 ? matrix + 3 * i : origin;
