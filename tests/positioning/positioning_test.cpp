@@ -283,6 +283,7 @@ TEST_F(PositioningDialog, CancelTakesEditsBackButNotWhatCameBeforeMoreDimensions
                              {"Edit Positioning", {"press Cancel"}}};
         UI_do("menu Edit Positioning");
         UI_do("menu Edit Positioning");
+        EXPECT_EQ(MT_ask_status_area(), "The changes to the positioning dimensions were taken back");
     }
     EXPECT_NEAR(centre("Boss(9) side").x, 15, 1e-6);
     EXPECT_EQ(UNDO_QD_ask_mark_name(UNDO_QD_ask_latest_mark(UNDO_visible)), "Edit Positioning");  // the deletion
