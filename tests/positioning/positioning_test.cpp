@@ -416,9 +416,10 @@ TEST_F(PositioningDialog, AGrooveIsMeasuredAlongItsAxisByAnEdge) {
 }
 
 TEST_F(PositioningDialog, WhatDoesntFitIsToldAndCancelLeavesNothing) {
+    const auto is_refused = [] { EXPECT_THROW(UI_do("pick Extrude(3) top / Hole(4) wall"), UI_refused); };
     const UI_script user{{"Boss", {"pick Extrude(3) top at 40,10,12", "press OK"}},
                          {"Positioning", {"press Perpendicular"}},
-                         {"Perpendicular", {"pick Extrude(3) top / Hole(4) wall"}},
+                         {"Perpendicular", {is_refused, "pick Datum Plane(1)"}},
                          {"Positioning", {"press OK"}},
                          {"Positioning", {"press Perpendicular"}},
                          {"Perpendicular", {"pick Extrude(3) side 4 / top"}},
