@@ -110,6 +110,8 @@ TEST_F(PositioningDialog, TheUserHearsWhereItWillStandAndTheNextDimensionIsMeasu
     UI_do("menu Position Sketch");
     const Zelt::Shape far_side = TAG_ask<RM_entity>(find("Sketch(9) side 3"))->GetShape();
     EXPECT_NEAR(Zelt::box(far_side)->a.x, -10, 1e-4);
+    const RPO_dimension* from_side_4 = RPO_ask_dimensions(FREC_ask_features_of_part(part).back()).back();
+    EXPECT_NEAR(*from_side_4->Measure(), -10, 1e-4);  // above 0 is where the user saw it while he picked
     UI_do("menu Groove");
 }
 
