@@ -4,7 +4,6 @@
 #include <cmath>
 #include <set>
 
-#include "modelstore/part_storage.h"
 #include "modelstore/solid_pieces.h"
 
 using namespace QDS;
@@ -16,7 +15,7 @@ RM_piece_follower::RM_piece_follower(const std::vector<RM_entity*>& objects) {
     for (RM_entity* object : objects) {
         if (!object->IsPiece()) continue;
         const bool has_before = object->GetBefore().itself != nullptr;
-        if (RM_is_needed(object) || PART_storage::is_in_a_file(object)) {
+        if (RM_is_needed(object)) {
             if (has_before || !object->IsAsleep()) m_families[Zelt::whole(object->GetId())].needed.push_back(object);
         } else if (has_before) {
             m_forgotten.push_back(object);

@@ -492,12 +492,13 @@ private:
     }
 
     // A face or an edge that was divided stands for all its pieces, a piece for the whole that is healed. What is gone
-    // sleeps, and so does what only closed parts may use.
+    // sleeps. So does what closed parts may use since it was saved, but for pieces: another one may have their name by
+    // the time they are back.
     void retire(RM_entity* object) {
         const auto remains = object->m_body ? ask_remains(object) : std::vector<const Wanted*>();
         const bool is_divided = !remains.empty() && object->GetId() == whole(object->GetId());
         if (!is_divided && !RM_is_needed(object)) {
-            if (!PART_storage::is_in_a_file(object)) return OM_delete_object(object);
+            if (object->IsPiece() || !PART_storage::is_in_a_file(object)) return OM_delete_object(object);
             m_left_over.push_back(object);
         }
         RM_entity* body = remains.empty() ? object->m_body.get() : m_wanted[remains.back()->body].object;
@@ -516,7 +517,7 @@ private:
     }
 
     std::vector<Wanted> m_wanted, m_born_divided;
-    std::vector<RM_entity*> m_left_over;                              // asleep, and used by nothing that is open
+    std::vector<RM_entity*> m_left_over;  // asleep, and used by nothing that is open
     std::vector<std::pair<const Zelt::Body*, std::size_t>> m_bodies;  // and their places among the wanted
     std::unordered_map<RM_entity*, RM_piece_follower::Followed> m_followed;
     std::unordered_map<std::string_view, std::size_t> m_open;  // by id: the wanted that have no object yet

@@ -15,6 +15,7 @@
 #include "occtree/occ.h"
 #include "occtree/original.h"
 #include "shapeops/extract_source.h"
+#include "shapeops/linked_piece.h"
 #include "spacework/so_method.h"
 #include "undoledger/undo.h"
 
@@ -118,9 +119,7 @@ static std::vector<OM::Object*> ask_origins(OM::Object* source) {
 }
 
 int EXTRACT_link::define(const EXTRACT_request_s& request, EXTRACT_renewal_s* renewal) {
-    const auto refer = [&](tag_t object) {
-        return PART_refer(GetPart(), TAG_ask_pointer_of_tag(OCC_ask_original(object)));
-    };
+    const auto refer = [&](tag_t object) { return IP_refer(GetPart(), OCC_ask_original(object)); };
     const auto xform_for = [&](tag_t object, IP_xform* given) -> IP_xform* {
         if (!object || given) return object ? given : nullptr;
         return request.position_independent ? IP_create_pilo_xform(request.part)
