@@ -119,7 +119,9 @@ static std::vector<OM::Object*> ask_origins(OM::Object* source) {
 }
 
 int EXTRACT_link::define(const EXTRACT_request_s& request, EXTRACT_renewal_s* renewal) {
-    const auto refer = [&](tag_t object) { return IP_refer(GetPart(), OCC_ask_original(object)); };
+    const auto refer = [&](tag_t object) {
+        return PART_refer(GetPart(), TAG_ask_pointer_of_tag(OCC_ask_original(object)));
+    };
     const auto xform_for = [&](tag_t object, IP_xform* given) -> IP_xform* {
         if (!object || given) return object ? given : nullptr;
         return request.position_independent ? IP_create_pilo_xform(request.part)
@@ -155,6 +157,7 @@ int EXTRACT_link::define(const EXTRACT_request_s& request, EXTRACT_renewal_s* re
     if (const int error = EXTRACT_follower::copy(*this, true, renewal)) return error;
     m_made_as_copy = !request.associative;
     if (!request.associative) Break();
+    IP_note_linked_pieces(*this);
     return 0;
 }
 

@@ -393,14 +393,14 @@ int EXTRACT_link::follow_sources_of(const EXTRACT_link& original, const Zelt::Fr
         return 0;
     }
     std::vector<Object*> references;
-    for (const tag_t source : sources) references.push_back(IP_refer(GetPart(), source));
+    for (const tag_t source : sources) references.push_back(PART_refer(GetPart(), TAG_ask_pointer_of_tag(source)));
     m_sources = references;
     m_source_part = dynamic_cast<PART_stub*>(PART_refer(GetPart(), TAG_ask_pointer_of_tag(original.GetSourcePart())));
     m_source_stamp = original.m_source_stamp.get();
     m_oldest_stamp = original.m_oldest_stamp.get();
     m_timestamp = original.m_timestamp.get();
     m_timestamp_features = original.m_timestamp_features.get();
-    if (plane) m_mirror = std::vector{IP_refer(GetPart(), plane)};
+    if (plane) m_mirror = std::vector{PART_refer(GetPart(), TAG_ask_pointer_of_tag(plane))};
     if (const std::optional<Zelt::Frame>& mirror = original.m_fixed_mirror.get())
         m_fixed_mirror = MODL_placed(*mirror, to);
     set_xforms(xform, of_mirror);
@@ -409,6 +409,7 @@ int EXTRACT_link::follow_sources_of(const EXTRACT_link& original, const Zelt::Fr
     const bool waits = DUC_is_object_delayed(original.tag());  // it stays as it was, then
     if (const int error = EXTRACT_follower::copy(*this, !waits)) return error;
     if (original.m_out_of_date) m_out_of_date = true;
+    IP_note_linked_pieces(*this);
     return 0;
 }
 

@@ -1,7 +1,6 @@
 #include "shapeops/linked_piece.h"
 
 #include "modelstore/solid.h"
-#include "modelstore/stub.h"
 
 using namespace QDS;
 
@@ -20,13 +19,15 @@ private:
 }  // namespace
 static const OM::Class<LinkedPiece, PART_member> piece_class{"QDS::IP_linked_piece", "QDS::EXTRACT", 3};
 
-OM::Object* IP_refer(PART_part* holder, tag_t source) {
-    auto* piece = TAG_ask<RM_entity>(source);
-    if (piece && piece->IsPiece() && piece->GetPart() != holder &&
-        OM_ask_referrers<LinkedPiece>(piece, "linked_piece").empty()) {
+void IP_note_linked_pieces(const EXTRACT_link& link) {
+    std::vector<tag_t> followed = link.GetSources();
+    followed.push_back(link.GetRequest().mirror_plane);
+    for (const tag_t source : followed) {
+        auto* piece = TAG_ask<RM_entity>(source);
+        if (!piece || !piece->IsPiece() || piece->GetPart() == link.GetPart()) continue;
+        if (!OM_ask_referrers<LinkedPiece>(piece, "linked_piece").empty()) continue;
         auto* note = OM_create_object<LinkedPiece>();
         note->SetPart(piece->GetPart());
         note->piece = piece;
     }
-    return PART_refer(holder, TAG_ask_pointer_of_tag(source));
 }

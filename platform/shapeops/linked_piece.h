@@ -1,6 +1,6 @@
-// What a link keeps of its source: PART_refer, and in the source's part a note if that is a piece of a divided face or
-// edge. For while the link is closed, nothing else tells that the piece has to be followed.
+// While a link is closed, only a note in its source's part tells that it follows a piece of a divided face or edge. So
+// the piece is still known when it has been away, or was divided otherwise.
 #pragma once
-#include "modelstore/part.h"
+#include "shapeops/extract.h"
 
-QDS::OM::Object* IP_refer(PART_part* holder, tag_t source);
+void IP_note_linked_pieces(const EXTRACT_link& link);
