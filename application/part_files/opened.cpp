@@ -58,7 +58,7 @@ static void tell_of_links(tag_t part) {
     tell_of_unseen(IP_ask_links_of_part(part));
     tell_of_left(left, part);
     tell_of(displaced, part, " stays as it was: a component through which it was linked isn't there.",
-            " stay as they were: components through which they were linked aren't there.");
+            " stay as they were: a component through which they were linked isn't there.");
     tell_of(apart, part, " stays as it was: the assembly in which it was linked isn't there.",
             " stay as they were: the assembly in which they were linked isn't there.");
 }

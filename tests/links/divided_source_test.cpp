@@ -218,6 +218,19 @@ TEST_F(DividedSource, KnowsThePiecesThatClosedPartsHaveLinked) {
                 testing::UnorderedElementsAre(testing::DoubleNear(piece, 1e-6), testing::DoubleNear(piece - 2, 1e-6)));
 }
 
+TEST_F(DividedSource, DoesntGrowByThePiecesThatItHad) {
+    std::set<std::size_t> sizes;
+    for (const double x : {16, 20, 24}) {
+        MODL_feature* bore = make("Hole", {block}, {{"depth", 10}, {"diameter", 24}, {"x", x}, {"y", 10}});
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        ASSERT_EQ(PART_save(part), 0);
+        OM_delete_object(bore);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        sizes.insert(OM_ask_referrers<RM_entity>(TAG_ask_pointer_of_tag(part), "part").size());
+    }
+    EXPECT_EQ(sizes.size(), 1u);
+}
+
 TEST_F(DividedSource, IsReadAsItWasAtTheTimestamp) {
     const auto area = [](const EXTRACT_link* link) {
         double area = 0;
