@@ -70,10 +70,28 @@ static auto& fixed = *new Waiting<Names>{[](const Names& copies) {
              " didn't come along: " + (copies.size() > 1 ? "they stay as they are." : "it stays as it is."));
 }};
 
-static auto& let_go = *new Waiting<std::vector<tag_t>>{[](const std::vector<tag_t>& copies) {
+static Names name_present(const std::vector<tag_t>& copies) {
     Names names;
     for (const tag_t copy : copies)
         if (TAG_ask_pointer_of_tag(copy)) names.push_back(name_with_part(copy));
+    return names;
+}
+
+// Beside their originals, named sizes come under other names: width as width_1.
+static auto& renamed = *new Waiting<std::vector<tag_t>>{[](const std::vector<tag_t>& copies) {
+    const Names names = name_present(copies);
+    if (!names.empty()) UI_print("Copies follow sizes of their own: " + UI_list(names) + ".");
+}};
+static void note_renamed(const ASSY_copied_s& copied) {
+    for (const QDS::EXP_generic* original : EXP_ask_sorted_exps(copied.source, EXP_oldest_first)) {
+        const auto* copy = TAG_ask<QDS::EXP_generic>(copied.copy_of(original->tag()));
+        if (copy && copy->GetOrigin() == QDS::EXP_generic::by_user && copy->GetVarName() != original->GetVarName())
+            renamed.noted.push_back(copy->tag());
+    }
+}
+
+static auto& let_go = *new Waiting<std::vector<tag_t>>{[](const std::vector<tag_t>& copies) {
+    const Names names = name_present(copies);
     if (names.empty()) return;
     UI_print(UI_list(names) + (names.size() > 1 ? " aren't frozen as their originals were, and have other values."
                                                 : " isn't frozen as its original was, and has another value."));
@@ -122,6 +140,7 @@ void tell_warnings() {
     staying.tell();
     fixed.tell();
     older_formulas.tell();
+    renamed.tell();
     let_go.tell();
     left_places.tell();
 }
@@ -143,6 +162,7 @@ static const SessionStep step{
          UPDATE_add_end_cb(at_end_of_update, nullptr);
          ASSY_when_measures_stay().add([](const Names& names) { append(staying.noted, names); });
          ASSY_when_fixed().add([](const Names& names) { append(fixed.noted, names); });
+         ASSY_when_copied().add(note_renamed);
          ASSY_when_copied().add(note_let_go);
          MODL_when_counting_otherwise().add([](tag_t place) { older_formulas.noted.push_back(name_with_part(place)); });
          RPO_when_place_is_left().add([](const FEATURE_RECORD* feature, const QDS::EXP_generic* place) {
