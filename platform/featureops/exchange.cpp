@@ -168,17 +168,16 @@ Listeners<std::function<void(tag_t, const std::vector<tag_t>&)>>& MODL_when_subm
     return listeners;
 }
 
-std::vector<std::string> MODL_ask_left_out(tag_t part) {
+std::set<std::string> MODL_ask_left_out(tag_t part) {
     constexpr int kinds[] = {RM_csys, RM_datum_plane, RM_datum_axis, RM_direction, RM_analysis};
-    std::vector<std::string> names;
-    for (const tag_t one : OCC_ask_parts_in_assembly(part))
-        for (const RM_entity* entity : RM_ask_entities_of_part(one)) {
-            if (entity->GetWhole() || !std::ranges::count(kinds, entity->GetType())) continue;
-            const tag_t object = entity->GetFeature() ? entity->GetFeature()->tag() : entity->tag();
-            const std::string place = one == part ? "" : " of " + PART_name_for_display(one);
-            const std::string name = OM_ask_user_name(object) + place;
-            if (!std::ranges::count(names, name)) names.push_back(name);
-        }
+    std::set<std::string> names;
+    for (const tag_t one : OCC_ask_parts_in_assembly(part)) {
+        const std::string place = one == part ? "" : " of " + PART_name_for_display(one);
+        for (const RM_entity* entity : RM_ask_entities_of_part(one))
+            if (!entity->GetWhole() && std::ranges::count(kinds, entity->GetType()))
+                names.insert(OM_ask_user_name(entity->GetFeature() ? entity->GetFeature()->tag() : entity->tag()) +
+                             place);
+    }
     return names;
 }
 
