@@ -14,6 +14,7 @@
 #include "modelstore/duc.h"
 #include "modelstore/exp.h"
 #include "modelstore/exp_interpart.h"
+#include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
@@ -70,28 +71,27 @@ static auto& fixed = *new Waiting<Names>{[](const Names& copies) {
              " didn't come along: " + (copies.size() > 1 ? "they stay as they are." : "it stays as it is."));
 }};
 
-static Names name_present(const std::vector<tag_t>& copies) {
-    Names names;
-    for (const tag_t copy : copies)
-        if (TAG_ask_pointer_of_tag(copy)) names.push_back(name_with_part(copy));
-    return names;
-}
-
-// Beside their originals, named sizes come under other names: width as width_1.
-static auto& renamed = *new Waiting<std::vector<tag_t>>{[](const std::vector<tag_t>& copies) {
-    const Names names = name_present(copies);
-    if (!names.empty()) UI_print("Copies follow sizes of their own: " + UI_list(names) + ".");
+// Else one may change width, and expect the copy to follow, which has width_1.
+static auto& renamed = *new Waiting<std::map<tag_t, std::string>>{[](const std::map<tag_t, std::string>& former) {
+    for (const auto& [copy, name] : former)
+        if (const auto* expression = TAG_ask<QDS::EXP_generic>(copy)) {
+            UI_print("Copied expressions have new names where theirs were taken, such as " + expression->GetVarName() +
+                     " for " + name + ".");
+            return;
+        }
 }};
 static void note_renamed(const ASSY_copied_s& copied) {
-    for (const QDS::EXP_generic* original : EXP_ask_sorted_exps(copied.source, EXP_oldest_first)) {
+    for (const QDS::EXP_generic* original : EXP_ask_sorted_exps(copied.source)) {
         const auto* copy = TAG_ask<QDS::EXP_generic>(copied.copy_of(original->tag()));
-        if (copy && copy->GetOrigin() == QDS::EXP_generic::by_user && copy->GetVarName() != original->GetVarName())
-            renamed.noted.push_back(copy->tag());
+        if (copy && EXP_is_user_defined(original) && copy->GetVarName() != original->GetVarName())
+            renamed.noted.emplace(copy->tag(), original->GetVarName());
     }
 }
 
 static auto& let_go = *new Waiting<std::vector<tag_t>>{[](const std::vector<tag_t>& copies) {
-    const Names names = name_present(copies);
+    Names names;
+    for (const tag_t copy : copies)
+        if (TAG_ask_pointer_of_tag(copy)) names.push_back(name_with_part(copy));
     if (names.empty()) return;
     UI_print(UI_list(names) + (names.size() > 1 ? " aren't frozen as their originals were, and have other values."
                                                 : " isn't frozen as its original was, and has another value."));

@@ -127,7 +127,6 @@ ExportDialog::ExportDialog(const Translator& chosen) {
     source = kind() == TRANS_2d ? existing_part : displayed_part;
     tolerance = tiny_millimetres / millimetres_per_unit();
     take_part(PART_ask_filename_of_part(CONTEXT_ask_work_part()));
-    if (source == displayed_part && kind() != TRANS_heal) objects = TransExportTakePreselected();
 }
 
 void ExportDialog::name_files() {

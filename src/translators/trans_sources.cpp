@@ -20,8 +20,7 @@
 #include "widgetry/dialogs/mt_list.h"
 #include "widgetry/dialogs/notice.h"
 #include "widgetry/dialogs/question.h"
-#include "widgetry/selection/pscm.h"
-#include "widgetry/selection/sel_command.h"
+#include "widgetry/selection/sel_class.h"
 #include "widgetry/selection/sel_refusal.h"
 
 using namespace QDS;
@@ -63,18 +62,6 @@ void TransExportInitFilter(QDUI_selection_s* selection) {
     selection->filter.enable([](const SEL_selected_object_s& object) {
         return object.type != RM_component && ASSY_is_transferable(object.tag);
     });
-}
-
-std::set<tag_t> TransExportTakePreselected() {
-    QDUI_selection_s selection;
-    TransExportInitFilter(&selection);
-    const SEL_pushed_scope scope(SEL_SCOPE_ANY_PART);
-    SEL_inherit_persistent_list(&selection);
-    SEL_tell_left_out(&selection);
-    const std::vector<tag_t> taken = SEL_ask_tags_in_list(&selection.selected);
-    SEL_unhighlight_list(&selection.selected);
-    if (!taken.empty()) PSCM_remove_all_objects(-1);
-    return {taken.begin(), taken.end()};
 }
 
 int TransExportSelectClass(std::vector<tag_t>* selected, QDUI_selection_s* selection) {

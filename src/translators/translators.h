@@ -102,7 +102,6 @@ QDUTILSINT_EXPORT QDS::Trans::Names TransExportDefaultNames(int kind, int box, c
                                                             const std::string& part, bool output_chosen);
 std::string TransPartGetCurrentDrawing(tag_t part);  // its name; empty when it has none
 void TransExportInitFilter(QDUI_selection_s* selection);
-std::set<tag_t> TransExportTakePreselected();  // what the user had picked before the command
 int TransExportSelectClass(std::vector<tag_t>* selected, QDUI_selection_s* selection);
 void TransExportMergeSelection(const std::vector<tag_t>& selected, std::set<tag_t>* objects);
 int TransExportChooseDrawings(tag_t part, std::set<tag_t>* drawings);

@@ -22,7 +22,6 @@
 #include "toolshelf/listwin.h"
 #include "userwords/secret.h"
 #include "vaultservice/vault.h"
-#include "widgetry/selection/pscm.h"
 #include "widgetry/selection/sel_refusal.h"
 
 using namespace QDS;
@@ -177,20 +176,6 @@ TEST_F(Translators, WhatHasChangedInAPartThatFormulasUseIsExportedToo) {
     CONTEXT_set_root_part(create("second"));
     import(TRANS_step_214, file("top.stp"));
     EXPECT_NEAR(Zelt::box(bodies().at(0)->GetShape())->b.z, 24, 1e-6);
-}
-
-TEST_F(Translators, WhatIsPickedBeforeIsExportedAlone) {
-    MODL_create_body(CONTEXT_ask_work_part(), "Cube", Zelt::block(1, {}, {1, 1, 1})->shape);
-    MODL_create_body(CONTEXT_ask_work_part(), "Large Cube", Zelt::block(1, {5, 5, 5}, {2, 2, 2})->shape);
-    ASSERT_EQ(UPDATE_do_update(), 0);
-    PSCM_tag_selected(bodies().back()->tag());
-    UI_script user{{"Export STEP214", {sees("Export class selected objects"), "press OK"}},
-                   {"Export Translation Job", {"press OK"}}};
-    TRANS_export_dialog(TRANS_step_214);
-    EXPECT_EQ(CFI_ask_script_jobs(true).failed, 0);
-    CONTEXT_set_root_part(create("second"));
-    import(TRANS_step_214, file("first.stp"));
-    EXPECT_NEAR(total(Zelt::itself), 8, 1e-6);
 }
 
 TEST_F(Translators, GeometryThatWaitsForItsUpdateIsNotExported) {
