@@ -220,11 +220,13 @@ TEST_F(DividedSource, KnowsThePiecesThatClosedPartsHaveLinked) {
 
 TEST_F(DividedSource, DoesntGrowByThePiecesThatItHad) {
     std::set<std::size_t> sizes;
-    for (const double x : {16, 20, 24}) {
-        MODL_feature* bore = make("Hole", {block}, {{"depth", 10}, {"diameter", 24}, {"x", x}, {"y", 10}});
+    for (int round = 0; round < 3; ++round) {
+        std::vector<MODL_feature*> bores;  // after which the piece between them is called
+        for (const double x : {10, 20})
+            bores.push_back(make("Hole", {block}, {{"depth", 10}, {"diameter", 2}, {"x", x}, {"y", 0}}));
         ASSERT_EQ(UPDATE_do_update(), 0);
         ASSERT_EQ(PART_save(part), 0);
-        OM_delete_object(bore);
+        for (MODL_feature* bore : bores) OM_delete_object(bore);
         ASSERT_EQ(UPDATE_do_update(), 0);
         sizes.insert(OM_ask_referrers<RM_entity>(TAG_ask_pointer_of_tag(part), "part").size());
     }
