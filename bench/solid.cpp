@@ -69,7 +69,7 @@ static void DrillAnotherAndPickBesideIt(benchmark::State& state) {
     }
     PART_close(part);
 }
-BENCHMARK(DrillAnotherAndPickBesideIt)->Arg(10)->Arg(100)->Arg(300)->Arg(1000)->Unit(benchmark::kMillisecond);
+BENCHMARK(DrillAnotherAndPickBesideIt)->Arg(10)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
 
 // Holes as the Hole dialog makes them, each of which looks for its face. It should take no more than twice as long as
 // the kernel alone.
