@@ -54,6 +54,9 @@ MODL_digest_t MODL_builder::digest_inputs(const MODL_feature* feature) const {
             digest.add(ids->size());
         }
     if (const MODL_given_s* given = feature->GetGiven()) digest.add(given->revision);
+    if (dynamic_cast<const MODL_follower*>(feature))
+        for (const MODL_reference_s& reference : feature->GetReferences())
+            digest.add_form(*static_cast<const RM_entity*>(reference.object));
     if (feature->m_moves) digest.add(feature->m_moves.get());
     for (MODL_feature* parent : MODL_ask_parents(feature)) digest.add(digest_of(parent));
     return digest.value();

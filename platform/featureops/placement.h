@@ -73,8 +73,9 @@ public:
 private:
     // As the feature finds it. Null while it is out of the model.
     QDS::Zelt::Shape shape_before(const QDS::RM_entity* entity, const MODL_feature* feature);
+    QDS::Zelt::Shape shape_to_follow(const QDS::RM_entity* entity, const MODL_feature* feature);
     void find_face(const MODL_feature* feature, MODL_source* source);
-    void find_datum_base(const MODL_feature* feature, MODL_source* source);
+    void follow(const MODL_feature* feature, MODL_source* source);
     void find_plane(const MODL_feature* feature, MODL_source* source);
     void find_turn(const QDS::RPO_dimension& dimension, const MODL_feature* feature, MODL_situation_s* situation);
     static bool is_measured_from_end(const QDS::RPO_dimension* dimension);

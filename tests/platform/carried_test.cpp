@@ -514,7 +514,11 @@ TEST_F(Carried, WhatIsMeasuredFromAnAxisThatFollowsAnEdge) {
     MODL_feature* boss = add("Body top", middle("Body top"), "6", "8", true);
     hold(boss, RPO_perpendicular, {find(name + " axis")},
          {find("Body top / " + boss->GetUserObjectName() + " side"), RPO_centre}, 11);
-    expect_all_stay({boss});
+    auto* held = make("Sketch", {}, {{"depth", 6}, {"width", 8}}, "Held");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    hold(held, RPO_parallel_at_distance, {find(name + " axis")}, {find("Held side 1")}, 9);
+    hold(held, RPO_perpendicular, {find("Body side 1 / top")}, {find("Held side 4"), RPO_end}, 5);
+    expect_all_stay({boss, held});
     for (const Pose& pose : poses) {
         put(pose);
         const Zelt::Form now = *Zelt::form(find("Body side 2 / top")->GetShape());
@@ -523,6 +527,28 @@ TEST_F(Carried, WhatIsMeasuredFromAnAxisThatFollowsAnEdge) {
         EXPECT_NEAR(length(at.origin - there.point), 0, 1e-6) << pose.turn;
         EXPECT_NEAR(length(cross(at.z, there.along_u)) / length(there.along_u), 0, 1e-6) << pose.turn;
         EXPECT_GT(dot(at.z, there.along_u), 0) << pose.turn;
+    }
+}
+
+TEST_F(Carried, AnAxisTurnsTogetherWithTheCurveThatItFollows) {
+    const auto line_at = [](double turn) {
+        return *Zelt::line({}, {std::cos(turn * Math::degree), std::sin(turn * Math::degree), 0});
+    };
+    RM_entity *along = RM_create_entity(part, line_at(0)), *across = RM_create_entity(part, line_at(90));
+    std::string reason;
+    auto* axis = DATUM_following_axis::Create(along, {}, {1, 0, 0}, nullptr, &reason);
+    ASSERT_TRUE(axis) << reason;
+    auto* held = make("Sketch", {}, {{"depth", 6}, {"width", 8}}, "Held");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    hold(held, RPO_parallel_at_distance, {find(axis->GetUserObjectName() + " axis")}, {find("Held side 1")}, 9);
+    hold(held, RPO_perpendicular, {across}, {find("Held side 4"), RPO_end}, 5);
+    const Math::Transform before = to_transform(MODL_ask_place(held));
+    for (const double turn : {90, 180, -90, 30, 0}) {
+        along->SetShape(line_at(turn));
+        across->SetShape(line_at(turn + 90));
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        const Math::Transform turned = to_transform(Zelt::form(along->GetShape())->at);
+        EXPECT_NEAR(VEC3_dot(to_transform(MODL_ask_place(held)).axes.x, turned.axes.z), before.axes.x.x, 1e-9) << turn;
     }
 }
 
