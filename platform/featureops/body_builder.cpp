@@ -55,8 +55,11 @@ MODL_digest_t MODL_builder::digest_inputs(const MODL_feature* feature) const {
         }
     if (const MODL_given_s* given = feature->GetGiven()) digest.add(given->revision);
     if (dynamic_cast<const MODL_follower*>(feature))
-        for (const MODL_reference_s& reference : feature->GetReferences())
-            digest.add_form(*static_cast<const RM_entity*>(reference.object));
+        for (const MODL_reference_s& reference : feature->GetReferences()) {
+            const auto& base = *static_cast<const RM_entity*>(reference.object);
+            digest.add_form(base);
+            digest.add_absence(base);
+        }
     if (feature->m_moves) digest.add(feature->m_moves.get());
     for (MODL_feature* parent : MODL_ask_parents(feature)) digest.add(digest_of(parent));
     return digest.value();

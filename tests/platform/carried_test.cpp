@@ -530,6 +530,30 @@ TEST_F(Carried, WhatIsMeasuredFromAnAxisThatFollowsAnEdge) {
     }
 }
 
+TEST_F(Carried, ABlendWithAnAxisOnItTurnsWhileAllIsOutOfTheModel) {
+    auto* blend = make("Edge Blend", {body}, {{"radius", 3}});
+    blend->AddEdge(find("Body side 2 / top"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity* edge = find("Body top / Edge Blend (Body side 2 / top)");
+    ASSERT_TRUE(edge);
+    const Zelt::Spot spot = *Zelt::evaluate(edge->GetShape(), Zelt::form(edge->GetShape())->u0);
+    std::string reason;
+    auto* axis = DATUM_following_axis::Create(edge, spot.point, spot.along_u, nullptr, &reason);
+    ASSERT_TRUE(axis) << reason;
+    auto* held = make("Sketch", {}, {{"depth", 6}, {"width", 8}}, "Held");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    hold(held, RPO_parallel_at_distance, {find(axis->GetUserObjectName() + " axis")}, {find("Held side 1")}, 9);
+    hold(held, RPO_perpendicular, {find("Body side 1 / top")}, {find("Held side 4"), RPO_end}, 5);
+    const Math::Transform before = place_of(held);
+    for (const bool is_out : {true, false}) {
+        for (MODL_feature* feature : std::initializer_list<MODL_feature*>{body, blend, axis, held})
+            feature->SetSuppressed(is_out);
+        ASSERT_EQ(set(sketch, 0, "90"), 0);
+        (void)place_of(axis);  // somebody asks
+    }
+    EXPECT_THAT(place_of(held), LiesLike(before));
+}
+
 TEST_F(Carried, AnAxisTurnsTogetherWithTheCurveThatItFollows) {
     const auto line_at = [](double turn) {
         return *Zelt::line({}, {std::cos(turn * Math::degree), std::sin(turn * Math::degree), 0});
