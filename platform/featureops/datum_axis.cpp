@@ -7,6 +7,9 @@
 #include "featurecore/delete_cm.h"
 #include "featureops/directions.h"
 #include "featureops/history.h"
+#include "modelstore/duc.h"
+#include "modelstore/part_file.h"
+#include "modelstore/unmodified.h"
 #include "numerix/to_zelt.h"
 #include "tracer/datum_vectors.h"
 #include "zelt/face_facts.h"
@@ -44,14 +47,6 @@ static double ask_share(const Zelt::Shape& path, Vec3 point) {
 
 DATUM_following_axis* DATUM_following_axis::Create(const RM_entity* base, Vec3 point, Vec3 direction,
                                                    const RM_entity* target, std::string* reason) {
-    DATUM_start_s start;
-    start.count = POINT_ask_count(base->tag());
-    if (!start.count) start.into_wall = POINT_leads_into_wall(base->tag());
-    const Zelt::Shape path = POINT_ask_path(base->tag(), start.into_wall, start.count);
-    start.share = ask_share(path, point);
-    const Result<Frame> frame = ask_frame(base, path, start.share);
-    *reason = frame.error.text;
-    if (!frame) return nullptr;
     const tag_t part = base->GetPart()->tag();
     auto* axis = OM_create_object<DATUM_following_axis>();
     const std::string number = std::to_string(MODL_feature_names(part).next_number());
@@ -61,10 +56,15 @@ DATUM_following_axis* DATUM_following_axis::Create(const RM_entity* base, Vec3 p
     axis->m_base = TAG_ask<RM_entity>(base->tag());
     axis->m_target = TAG_ask<RM_entity>(OM_ask_object_tag(target));
     axis->m_has_target = target != nullptr;
-    start.direction = {dot(direction, frame->x), dot(direction, frame->y), dot(direction, frame->z)};
+    DATUM_start_s start{.is_as_made = true};
+    start.count = POINT_ask_count(base->tag());
+    if (!start.count) start.into_wall = POINT_leads_into_wall(base->tag());
     axis->m_start = start;
+    const Result<Frame> frame = axis->begin_at(point, direction);
+    *reason = frame.error.text;
+    if (!frame) return nullptr;
 
-    const Result<Frame> place = axis->FindPlace([](const RM_entity* entity) { return entity->GetShape(); });
+    const Result<Frame> place = axis->FindPlace([axis](const RM_entity* one) { return MODL_ask_followed(*axis, one); });
     *reason = place.error.text;
     if (!place) return nullptr;
     axis->m_given = MODL_given_s{.revision = 1, .place = *place};
@@ -73,12 +73,27 @@ DATUM_following_axis* DATUM_following_axis::Create(const RM_entity* base, Vec3 p
     return error ? nullptr : axis;
 }
 
+Zelt::Shape DATUM_following_axis::ask_path(const Zelt::Shape& base) const {
+    Zelt::Shape path;
+    SO_try([&] { path = POINT_ask_path(m_base->tag(), m_start->into_wall, m_start->count, base); });
+    return path;
+}
+Result<Frame> DATUM_following_axis::begin_at(Vec3 point, Vec3 direction) {
+    const Zelt::Shape path = ask_path(MODL_ask_followed(*this, m_base));
+    const double share = ask_share(path, point);
+    const Result<Frame> frame = ask_frame(m_base, path, share);
+    if (!frame) return frame;
+    DATUM_start_s start = m_start;
+    start.share = share;
+    start.direction = {dot(direction, frame->x), dot(direction, frame->y), dot(direction, frame->z)};
+    m_start = start;
+    return frame;
+}
+
 Result<Frame> DATUM_following_axis::FindPlace(const ShapeOf& shape_of) const {
     const Zelt::Shape base = shape_of(m_base), target = m_has_target ? shape_of(m_target) : nullptr;
     if (!base || (m_has_target && !target)) return {{}, {Zelt::nothing_there, ""}};
-    Zelt::Shape path;
-    SO_try([&] { path = POINT_ask_path(m_base->tag(), m_start->into_wall, m_start->count, base); });
-    const Result<Frame> frame = ask_frame(m_base, path, m_start->share);
+    const Result<Frame> frame = ask_frame(m_base, ask_path(base), m_start->share);
     if (!frame) return frame;
     const Vec3 start = frame->origin, local = m_start->direction;
     Vec3 along = local.x * frame->x + local.y * frame->y + local.z * frame->z;
@@ -114,3 +129,22 @@ void DATUM_following_axis::FollowCopies(const MODL_feature& original, const Copy
     m_has_target = axis.m_has_target.get();
     m_start = axis.m_start.get();
 }
+
+// ---- Files of former versions ----
+void DATUM_following_axis::AdoptOlder(bool is_up_to_date) {
+    if (m_start->is_as_made) return;
+    const PART_unmodified opening_is_no_change(tag());
+    if (is_up_to_date && m_base && m_base->GetShape() && !m_start->count)
+        (void)begin_at(m_given->place.origin, m_given->place.z);
+    DATUM_start_s start = m_start;
+    start.is_as_made = true;  // once only: later the given place may be a former one
+    m_start = start;
+}
+static void* complete_older_part(int, void* data, void*) {
+    const auto* part = TAG_ask<PART_part>(*static_cast<const tag_t*>(data));
+    const bool is_up_to_date = DUC_ask_waiting(part->tag()).empty();
+    for (DATUM_following_axis* axis : OM_ask_referrers<DATUM_following_axis>(part, "part"))
+        axis->AdoptOlder(is_up_to_date);
+    return nullptr;
+}
+[[maybe_unused]] static const bool completes = (PART_add_open_part_cb(complete_older_part, nullptr), true);

@@ -11,11 +11,13 @@ struct DATUM_start_s {
     QDS::Zelt::Vec3 direction{0, 0, 1};  // along the base, towards its centre of curvature, and across both
     POINT_count_t count{};               // of a rim, whose parameters go all the way round
     std::optional<bool> into_wall{};     // of one whose cylinder isn't known: POINT_leads_into_wall
+    bool is_as_made = false;             // else the share is of an edge as all features leave it: in former versions
     void fields(auto& archive) {
         archive(share, direction);
         std::optional<double> turn;  // of a rim that was open, in former versions
         std::string cut;
         archive.added(into_wall, count, turn, cut);
+        archive.added(is_as_made);
         if (turn) share *= *turn / (2 * std::numbers::pi);
     }
 };
@@ -31,8 +33,11 @@ public:
     QDS::Zelt::Result<QDS::Zelt::Frame> FindPlace(const ShapeOf& shape_of) const override;
     std::vector<MODL_reference_s> GetReferences() const override;
     const MODL_given_s* GetGiven() const override { return &m_given.get(); }
+    void AdoptOlder(bool is_up_to_date);
 
 private:
+    QDS::Zelt::Shape ask_path(const QDS::Zelt::Shape& base) const;
+    QDS::Zelt::Result<QDS::Zelt::Frame> begin_at(QDS::Zelt::Vec3 point, QDS::Zelt::Vec3 direction);
     int TakeGivenOf(const MODL_feature& original, const QDS::Zelt::Frame& to) override;
     void FollowCopies(const MODL_feature& original, const CopyOf& copy_of) override;
 

@@ -72,6 +72,8 @@ inline QDS::Zelt::Frame MODL_placed(const QDS::Zelt::Frame& frame, const QDS::Ze
     return {transform(frame.origin), shrink * turn(frame.x), shrink * turn(frame.y), shrink * turn(frame.z)};
 }
 
+// What a datum follows, as it finds that in its turn; null for what isn't there.
+QDS::Zelt::Shape MODL_ask_followed(const MODL_feature& datum, const QDS::RM_entity* piece);
 // Of a datum that is given its place at first, as it was last built.
 QDS::Zelt::Frame MODL_ask_last_place(const MODL_feature& datum);
 

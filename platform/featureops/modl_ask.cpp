@@ -21,6 +21,12 @@ public:
         return feature->GetStart().scale ? to_zelt(feature->GetStart()) : step_of(feature).start;
     } catch (const Failed&) { return {}; }
 
+    Zelt::Shape shape_to_follow(const MODL_feature* datum, const RM_entity* piece) try {
+        return m_placement.shape_to_follow(piece, datum);
+    } catch (const Failed&) { return nullptr; } catch (const Failure&) {
+        return nullptr;
+    }
+
     MODL_situation_s situation_of(MODL_feature* feature, RPO_dimension* alone) try {
         const MODL_feature* base = prepare(feature);
         return m_placement.ask_situation(feature, source_of(feature, base), alone);
@@ -77,6 +83,9 @@ private:
 
 Frame MODL_ask_place(MODL_feature* feature) { return Question().place_of(feature); }
 std::optional<Frame> MODL_ask_own_start(MODL_feature* feature) { return Question().start_of(feature); }
+Zelt::Shape MODL_ask_followed(const MODL_feature& datum, const RM_entity* piece) {
+    return piece ? Question().shape_to_follow(&datum, piece) : nullptr;
+}
 Frame MODL_ask_last_place(const MODL_feature& datum) {
     return datum.GetStart().scale ? to_zelt(datum.GetStart()) : datum.GetGiven()->place;
 }

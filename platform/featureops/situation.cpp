@@ -6,6 +6,7 @@
 #include "numerix/to_zelt.h"
 #include "zelt/copies.h"
 #include "zelt/lineage.h"
+#include "zelt/snaps.h"
 
 using namespace QDS;
 using Zelt::Failure;
@@ -36,15 +37,14 @@ static Zelt::Shape ask_made_piece(const MODL_feature* maker, const MODL_step& st
     return Zelt::shape_of(MODL_ask_rules(maker).cuts ? Zelt::inside_out(*step.body) : *step.body,
                           std::string(Zelt::whole(id)));
 }
-// As the feature finds it; as it was made while it is out of the model. What is flat lies there in any case, and is
-// known without its body.
 Zelt::Shape MODL_placement::shape_to_follow(const RM_entity* entity, const MODL_feature* feature) {
     auto* maker = dynamic_cast<MODL_feature*>(entity->GetFeature());
     const Zelt::Shape made = maker && FREC_earlier()(maker, feature)
                                  ? ask_made_piece(maker, m_model.step_of(maker), entity->GetId())
                                  : nullptr;
-    if (made && Zelt::form(made)->kind == Zelt::a_plane) return made;
-    const Zelt::Shape found = shape_before(entity, feature);
+    const Zelt::Kind kind = made ? Zelt::form(made)->kind : Zelt::a_cylinder;
+    if (kind == Zelt::a_plane || Zelt::is_curve(kind)) return made;
+    const Zelt::Shape found = shape_before(entity, feature);  // a bore's tool may be longer than the bore
     return found ? found : made;
 }
 // A datum finds what it follows as a dimension finds its target, in its own turn. So whatever stands on it never meets

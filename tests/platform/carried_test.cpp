@@ -530,6 +530,27 @@ TEST_F(Carried, WhatIsMeasuredFromAnAxisThatFollowsAnEdge) {
     }
 }
 
+TEST_F(Carried, AnAxisOnAPieceOfAnEdgeStaysWhateverIsCutOff) {
+    const Math::Point3 half = middle("Body side 2 / top");
+    add("Body top", half, "6", "4", false);
+    RM_entity* piece = find("Body side 2 / top at side 3");
+    const Zelt::Form form = *Zelt::form(piece->GetShape());
+    const Zelt::Spot end = *Zelt::evaluate(piece->GetShape(), form.u1);
+    std::string reason;
+    ASSERT_TRUE(DATUM_following_axis::Create(piece, end.point, {0, 0, 1}, nullptr, &reason)) << reason;
+    const std::string axis = last()->GetUserObjectName() + " axis";
+    const auto as_sketch_sees = [&](const Zelt::Vec3& point) {
+        return to_transform(MODL_ask_place(sketch)).inverse()(Math::to_point(point));
+    };
+    const Math::Point3 before = as_sketch_sees(end.point);
+    add("Body top", Math::to_point(end.point), "5", "4", false);
+    for (const char* turn : {"70", "0"}) {
+        ASSERT_EQ(set(sketch, 0, turn), 0);
+        const Zelt::Frame now = Zelt::form(find(axis)->GetShape())->at;
+        EXPECT_NEAR(VEC3_mag(as_sketch_sees(now.origin) - before), 0, 1e-6) << turn;
+    }
+}
+
 TEST_F(Carried, ABlendWithAnAxisOnItTurnsWhileAllIsOutOfTheModel) {
     auto* blend = make("Edge Blend", {body}, {{"radius", 3}});
     blend->AddEdge(find("Body side 2 / top"));
