@@ -13,6 +13,7 @@
 #include "numerix/to_zelt.h"
 #include "tracer/datum_vectors.h"
 #include "zelt/face_facts.h"
+#include "zelt/snaps.h"
 
 using namespace QDS;
 using Zelt::Frame, Zelt::Result, Zelt::Vec3;
@@ -134,7 +135,8 @@ void DATUM_following_axis::FollowCopies(const MODL_feature& original, const Copy
 void DATUM_following_axis::AdoptOlder(bool is_up_to_date) {
     if (m_start->is_as_made) return;
     const PART_unmodified opening_is_no_change(tag());
-    if (is_up_to_date && m_base && m_base->GetShape() && !m_start->count)
+    const Result<Zelt::Form> form = Zelt::form(m_base ? m_base->GetShape() : nullptr);
+    if (is_up_to_date && form && Zelt::is_curve(form->kind) && !m_start->count)
         (void)begin_at(m_given->place.origin, m_given->place.z);
     DATUM_start_s start = m_start;
     start.is_as_made = true;  // once only: later the given place may be a former one
