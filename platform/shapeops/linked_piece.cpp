@@ -1,5 +1,6 @@
 #include "shapeops/linked_piece.h"
 
+#include "modelstore/part_file.h"
 #include "modelstore/solid.h"
 
 using namespace QDS;
@@ -26,6 +27,8 @@ void IP_note_linked_pieces(const EXTRACT_link& link) {
         auto* piece = TAG_ask<RM_entity>(source);
         if (!piece || !piece->IsPiece() || piece->GetPart() == link.GetPart()) continue;
         if (!OM_ask_referrers<LinkedPiece>(piece, "linked_piece").empty()) continue;
+        if (PART_ask_read_only(piece->GetPart()->tag()))
+            continue;  // else the link couldn't be saved without a question
         auto* note = OM_create_object<LinkedPiece>();
         note->SetPart(piece->GetPart());
         note->piece = piece;

@@ -5,6 +5,7 @@
 #include "groupwork/copy.h"
 #include "modelaid/looks.h"
 #include "modelstore/behind.h"
+#include "modelstore/part_facts.h"
 #include "shapeops/extract_utils.h"
 #include "tests/support/two_parts.h"
 
@@ -216,6 +217,14 @@ TEST_F(DividedSource, KnowsThePiecesThatClosedPartsHaveLinked) {
     const double piece = 20 - std::sqrt(12 * 12 - 10 * 10);
     EXPECT_THAT(lengths,
                 testing::UnorderedElementsAre(testing::DoubleNear(piece, 1e-6), testing::DoubleNear(piece - 2, 1e-6)));
+}
+
+TEST_F(DividedSource, IsLeftAloneWhereItCantBeSaved) {
+    divide();
+    ASSERT_EQ(PART_save(part), 0);
+    PART_facts(part).read_only = true;
+    link("Block top at side 2");
+    EXPECT_FALSE(PART_ask_modified(part));
 }
 
 TEST_F(DividedSource, DoesntGrowByThePiecesThatItHad) {
