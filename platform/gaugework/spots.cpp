@@ -80,11 +80,11 @@ void MEASURE_note_spots(SCALAR_so* scalar) {
     if (!counts_on_place(definition) || result.values.empty() || result.error) return;
     const bool is_new = definition.spots.empty();
     definition.spots.resize(2);  // older parts have two more
-    const auto is_lost = [](const SCALAR_spot_s& spot) { return spot.on && !TAG_ask_pointer_of_tag(spot.on); };
-    const bool finds_anew = is_new || std::ranges::any_of(definition.spots, is_lost);
     for (const int i : {0, 1}) {
         const Math::Point3& end = definition.input_points[i] = result.points[2 * i];
-        if (finds_anew) definition.spots[i] = find_spot(definition.inputs[i], to_zelt(end));
+        SCALAR_spot_s& spot = definition.spots[i];
+        const bool is_lost = spot.on && !TAG_ask_pointer_of_tag(spot.on);
+        if (is_new || is_lost) spot = find_spot(definition.inputs[i], to_zelt(end));
     }
     if (!definition.spots[0].on && !definition.spots[1].on) return;
     scalar->SetDefinition(std::move(definition));
