@@ -230,7 +230,8 @@ static std::vector<std::string> pad(int count, const char* const* texts) {
 static int add_note(const Note& note, const Point3& point, unsigned item, const FEATURE_RECORD* feature, bool defer) {
     Label* own = find_to_reuse(feature, {Kind::text, Kind::lines, Kind::numbered});
     if (Label* known = own ? own : item ? find_to_share(note.kind, {point}, feature, item) : nullptr) {
-        for (Point3* own : {&known->label_point, &known->leader_point}) *own = *own + (point - known->point1);
+        for (Point3* one : {&known->label_point, &known->leader_point, &known->anchor, &known->midpoint})
+            *one = *one + (point - known->point1);
         known->point1 = point;
         known->item = item;
         note.put_into(*known);
