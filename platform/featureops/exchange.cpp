@@ -16,7 +16,6 @@
 #include "modelstore/part_foreign.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
-#include "occtree/original.h"
 #include "undoledger/undo.h"
 
 using namespace QDS;
