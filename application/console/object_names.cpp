@@ -60,12 +60,13 @@ std::size_t ask_length_of_name(const UI_words& words) { return ask_index(words, 
 static bool names_edge(const UI_words& words, std::size_t end) {
     return end < words.words().size() && words.words()[end] == "/";
 }
-UI_names<tag_t>::Found take_object(const UI_words& words, std::size_t from) {
+UI_names<tag_t>::Found take_object(const UI_words& words, std::size_t from,
+                                   const std::function<bool(const tag_t&)>& wanted) {
     std::optional found = match_object(words, from);
     if (found && !names_edge(words, from + found->length)) return *found;
     const UI_names<tag_t>& names = ask_index(words, from, true);  // some come and go without modifying a part
     found = names.match(words, from);
-    if (!found || names_edge(words, from + found->length)) names.refuse(words, from);
+    if (!found || names_edge(words, from + found->length)) names.refuse_among(wanted, words, from);
     return *found;
 }
 

@@ -12,10 +12,12 @@ struct ObjectNames {
 };
 
 UI_names<tag_t> name_objects(const std::string& said = "");  // ask once for a command: it walks the part
-// From an index that is kept while the parts stay as they are. The last one refuses words that name nothing.
+// From an index that is kept while the parts stay as they are. The last one refuses words that name nothing, and then
+// suggests only what is wanted.
 std::optional<UI_names<tag_t>::Found> match_object(const UI_words& words, std::size_t from);
 std::size_t ask_length_of_name(const UI_words& words);  // in words, also where several objects bear it; 0 for none
-UI_names<tag_t>::Found take_object(const UI_words& words, std::size_t from);
+UI_names<tag_t>::Found take_object(const UI_words& words, std::size_t from,
+                                   const std::function<bool(const tag_t&)>& wanted = {});
 // Names may have blanks, so each takes as many words as make an object's name. Refuses words that name nothing.
 std::vector<tag_t> find_objects(const UI_words& words);
 std::vector<std::string> offer_objects(const UI_dialogs&);

@@ -46,20 +46,22 @@ void edit_simplify_body(FEATURE_RECORD* feature) {
     const tag_t body = OM_ask_object_tag(static_cast<MODL_feature*>(feature)->GetBody());
     const std::vector<tag_t> pieces = OM_tags_of(RM_ask_entities_of_body(body));
     const auto ask_last = [part] { return FREC_ask_features_of_part(part).back(); };
-    UNDO_change change("Edit Simplify Body");
     const FEATURE_RECORD *current = CM_part_get_current_feature(part), *last = ask_last();
-    CM_part_set_current_feature(ask_previous(feature));
-    int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark());
-    QDS::UICOMP_simplify_body command;
-    if (!error) {
-        const bool is_changed = UI_SIMPL_edit_feature(feature, &command) == RESPONSE_OK && describe(feature) != before;
-        const bool keeps_sheets = ask_last() != last && !UPDATE_is_entity_logged_to_delete(ask_last()->tag());
-        if (!is_changed && !keeps_sheets) return;
-    }
-    CM_part_set_current_feature(current == last ? ask_last() : current);
-    if (!error) error = OrvaneOpen::Update.DoUpdate.journalled(change.mark());
-    if (error) return (void)mtErrorDialog(simplify_body_type, {ERROR_decode(error)});
-    if (DELETE_CM_confirm_removed(pieces)) change.keep();
+    UNDO_change change("Edit Simplify Body");
+    const auto roll_to = [&](const FEATURE_RECORD* place) {
+        CM_part_set_current_feature(place);
+        const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark());
+        if (error) mtErrorDialog(simplify_body_type, {ERROR_decode(error)});
+        return !error;
+    };
+    const auto return_to_present = [&] { return roll_to(current == last ? ask_last() : current); };
+    const auto is_changed = [&] { return describe(feature) != before; };
+    if (!roll_to(ask_previous(feature))) return;
+    QDS::UICOMP_simplify_body command{
+        .accepts_edit = [&] { return !is_changed() || (return_to_present() && DELETE_CM_confirm_removed(pieces)); }};
+    const bool is_kept = UI_SIMPL_edit_feature(feature, &command) == RESPONSE_OK && is_changed();
+    const bool keeps_sheets = ask_last() != last && !UPDATE_is_entity_logged_to_delete(ask_last()->tag());
+    if ((is_kept || keeps_sheets) && return_to_present()) change.keep();
 }
 
 static const Command command{{.name = simplify_body_type,

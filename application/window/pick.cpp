@@ -91,12 +91,7 @@ static void pick_objects(Sentence& sentence, bool on) {
 }
 
 static std::vector<std::string> offer_what_is_taken(const UI_dialogs&) {
-    QDUI_selection_s* selection = SEL_ask_current_selection_context();
-    return name_objects().names_of([selection](tag_t tag) {
-        SEL_selected_object_s object = SEL_make_selected_object(tag);
-        if (selection && !selection->filter.admits(object)) object = SEL_ask_meant(selection, object);
-        return !selection || SEL_ask_pick_refusal(selection, &object).empty();
-    });
+    return name_objects().names_of(can_be_picked);
 }
 
 static bool names_row(const UI_dialogs& dialogs, const UI_words& words) {

@@ -12,6 +12,7 @@
 #include "viewkit/shown.h"
 #include "widgetry/selection/sel_area.h"
 #include "widgetry/selection/sel_command.h"
+#include "widgetry/selection/sel_intent.h"
 #include "widgetry/windows/layui.h"
 #include "widgetry/windows/uipos.h"
 
@@ -204,11 +205,11 @@ std::optional<tag_t> Sentence::take_piece() {
     });
 }
 
-tag_t Sentence::object() {
+tag_t Sentence::object(const std::function<bool(const tag_t&)>& wanted) {
     if (!has_more()) throw UI_refused("An object is missing; \"objects\" lists what there is.");
     if (const auto handle = take_handle()) return *handle;
     if (const auto piece = take_piece()) return *piece;
-    const auto [object, length] = take_object(m_words, m_at);
+    const auto [object, length] = take_object(m_words, m_at, wanted);
     m_at += length;
     // "objects" lists remarks behind the names, and its lines may be said as they are.
     if (next_word().starts_with('('))
@@ -255,9 +256,16 @@ static SEL_selected_object_s find_at(const Point3& place) {
     return *found;
 }
 
+bool can_be_picked(tag_t tag) {
+    QDUI_selection_s* selection = SEL_ask_current_selection_context();
+    SEL_selected_object_s object = SEL_make_selected_object(tag);
+    if (selection && !selection->filter.admits(object)) object = SEL_ask_meant(selection, object);
+    return !selection || SEL_ask_pick_refusal(selection, &object).empty();
+}
+
 SEL_selected_object_s Sentence::picked(const SEL_filter_s* filter) {
     if (next_word().find(',') != std::string::npos && !match_object(m_words, m_at)) return find_at(point());
-    SEL_selected_object_s picked = SEL_make_selected_object(object());
+    SEL_selected_object_s picked = SEL_make_selected_object(filter ? object() : object(can_be_picked));
     QDUI_selection_s* selection = SEL_ask_current_selection_context();
     if (!filter && selection) filter = &selection->filter;
     if (filter && !filter->admits(picked)) picked = SEL_make_selected_object(ask_meant(picked.tag));

@@ -37,7 +37,8 @@ public:
     QDS::Math::Point3 point();
     Place place();
     std::optional<tag_t> take_handle(const std::vector<tag_t>& among = DISP_OBJ_ask_handles());
-    tag_t object();  // or handle
+    // Or handle. A refusal suggests what is wanted.
+    tag_t object(const std::function<bool(const tag_t&)>& wanted = {});
     // An object, and where: "at" a point, or else near its middle. The filter is that of the present selection.
     SEL_selected_object_s picked(const SEL_filter_s* filter = nullptr);
     std::optional<tag_t> take_view();  // "in VIEW"
@@ -57,6 +58,7 @@ private:
 };
 
 void deliver(const SEL_gesture_s& gesture);  // or refuses
+bool can_be_picked(tag_t object);            // now, itself or what it stands for
 
 inline constexpr const char* about_places =
     "A place is x,y,z in the displayed part, an existing point, or one of\n"

@@ -95,7 +95,8 @@ void run_wizard() {
 
 const Command command{{.name = "Solid Wizard",
                        .menu = "Insert",
-                       .help = "Makes a block, a cylinder or a sphere at the work coordinate system, step by step.",
+                       .help = "Makes a block, a cylinder or a sphere at the work coordinate system, step by step. "
+                               "Edit Parameters takes formulas afterwards.",
                        .obstacle = needs_work_part,
                        .run = run_wizard}};
 

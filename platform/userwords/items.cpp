@@ -172,7 +172,8 @@ static void enter(const UI_names<UI_spot>::Found& field, const UI_words& words) 
     const std::string excess = MT_describe_excess(item, value);
     if (!excess.empty()) throw UI_refused(STR_quote(UI_name_of(item)) + ": " + excess);
     if (!MT_enter(spot.dialog, spot.index, value))
-        throw UI_refused(STR_quote(value) + " is no value for " + STR_quote(UI_name_of(item)) + ".");
+        throw UI_refused(STR_quote(value) + " is no value for " + STR_quote(UI_name_of(item)) +
+                         (item.kind == MT_REAL ? ", which takes a number." : "."));
 }
 
 // ---- Secrets ----

@@ -16,7 +16,7 @@ void UI_name_index::add(std::string name, int rank, std::string whole) {
     m_entries.push_back({std::move(name), std::move(whole), rank});
 }
 
-std::vector<std::string> UI_name_index::all(const std::function<bool(std::size_t)>& wanted) const {
+std::vector<std::string> UI_name_index::all(const Wanted& wanted) const {
     std::set<std::string> names;
     for (std::size_t i = 0; i < m_entries.size(); ++i)
         if (!m_entries[i].name.empty() && (!wanted || wanted(i))) names.insert(m_entries[i].name);
@@ -101,9 +101,13 @@ static std::size_t count_slips(const std::string& typed, const std::string& mean
 
 static constexpr std::size_t most_suggestions = 4;
 
+static bool is_any(const std::vector<std::size_t>& bearers, const std::function<bool(std::size_t)>& wanted) {
+    return !wanted || std::ranges::any_of(bearers, wanted);
+}
+
 // Of the names near the words, those that account for the most of them: the shortest that hold them, or else those that
 // are spelt alike.
-std::vector<std::string> UI_name_index::suggest(const UI_words& words, std::size_t from) const {
+std::vector<std::string> UI_name_index::suggest(const Wanted& wanted, const UI_words& words, std::size_t from) const {
     constexpr std::size_t most_slips = 2, letters_for_a_slip = 3;
     std::vector<std::string> beginnings;  // of one word, of two...
     for (std::string typed; from < words.words().size() && typed.size() <= m_longest; ++from)
@@ -115,7 +119,8 @@ std::vector<std::string> UI_name_index::suggest(const UI_words& words, std::size
         const std::size_t left_over = beginnings.size() - used;
         const std::string& typed = beginnings[used - 1];
         const auto note = [&](bool is_alike, std::size_t distance) {
-            by_distance[{left_over, is_alike, distance}].insert(m_entries[numbers.front()].name);
+            if (is_any(numbers, wanted))
+                by_distance[{left_over, is_alike, distance}].insert(m_entries[numbers.front()].name);
         };
         if (name == typed || name.starts_with(typed + " > "))  // a menu: all that is in it
             note(false, 0);
@@ -134,11 +139,12 @@ std::vector<std::string> UI_name_index::suggest(const UI_words& words, std::size
 
 // "Cylinder(1)" was taken for a name, and then there is no "side", but a "Cylinder(1) side at top". Or there is no
 // "Boss(6) wall", as holes have it, but what that boss has, here or in a component.
-std::vector<std::string> UI_name_index::complete(const UI_words& words, std::size_t from) const {
+std::vector<std::string> UI_name_index::complete(const Wanted& wanted, const UI_words& words, std::size_t from) const {
     std::set<std::pair<std::size_t, std::string>> names;  // the shortest first: faces before their edges
     const auto find = [&](const std::string& beginning) {
         for (const auto& [name, numbers] : m_numbers)
-            if (name.starts_with(beginning) && !name.starts_with(beginning + "> "))  // which is a menu's
+            if (name.starts_with(beginning) && !name.starts_with(beginning + "> ") &&  // which is a menu's
+                is_any(numbers, wanted))
                 names.emplace(name.size(), STR_quote(m_entries[numbers.front()].name));
     };
     for (std::size_t start = 0; start <= from && names.empty(); ++start) find(UI_fold(words.after(start)) + " ");
@@ -157,11 +163,11 @@ std::vector<std::string> UI_name_index::complete(const UI_words& words, std::siz
     return suggestions;
 }
 
-void UI_name_index::refuse(const UI_words& words, std::size_t from) const {
+void UI_name_index::refuse_among(const Wanted& wanted, const UI_words& words, std::size_t from) const {
     const std::string advice = m_advice.empty() ? "" : " " + m_advice;
     if (from >= words.words().size()) throw UI_refused("Which " + m_kind + "?" + advice);
-    std::vector<std::string> suggestions = complete(words, from);
-    if (suggestions.empty()) suggestions = suggest(words, from);
+    std::vector<std::string> suggestions = complete(wanted, words, from);
+    if (suggestions.empty()) suggestions = suggest(wanted, words, from);
     throw UI_refused("There is no " + m_kind + " " + STR_quote(words.after(from)) + "." +
                      (suggestions.empty() ? advice : " Did you mean " + UI_list(suggestions, " or ") + "?"));
 }

@@ -15,7 +15,7 @@ public:
     explicit UI_name_index(std::string kind, std::string advice = "")
         : m_kind(std::move(kind)), m_advice(std::move(advice)) {}
     std::vector<std::string> all() const { return all({}); }
-    [[noreturn]] void refuse(const UI_words& words, std::size_t from = 0) const;
+    [[noreturn]] void refuse(const UI_words& words, std::size_t from = 0) const { refuse_among({}, words, from); }
     // Of the longest name that the words begin with, however many things bear it; 0 for none.
     std::size_t ask_length(const UI_words& words, std::size_t from = 0) const {
         return find_longest(words, from, false).length;
@@ -25,7 +25,9 @@ protected:
     struct Match {
         std::size_t number, length;
     };
-    std::vector<std::string> all(const std::function<bool(std::size_t number)>& wanted) const;
+    using Wanted = std::function<bool(std::size_t number)>;  // an empty one wants all
+    std::vector<std::string> all(const Wanted& wanted) const;
+    [[noreturn]] void refuse_among(const Wanted& wanted, const UI_words& words, std::size_t from) const;
     void add(std::string name, int rank, std::string whole);
     std::optional<Match> match(const UI_words& words, std::size_t from, bool to_the_end) const;
 
@@ -41,8 +43,8 @@ private:
     Longest find_longest(const UI_words& words, std::size_t from, bool to_the_end) const;
     std::vector<std::size_t> ask_bearers(const std::string& name) const;
     [[noreturn]] void refuse_ambiguous(const std::vector<std::size_t>& bearers) const;
-    std::vector<std::string> suggest(const UI_words& words, std::size_t from) const;
-    std::vector<std::string> complete(const UI_words& words, std::size_t from) const;
+    std::vector<std::string> suggest(const Wanted& wanted, const UI_words& words, std::size_t from) const;
+    std::vector<std::string> complete(const Wanted& wanted, const UI_words& words, std::size_t from) const;
 
     std::string m_kind, m_advice;
     std::vector<Entry> m_entries;
@@ -65,6 +67,12 @@ public:
     }
     std::vector<std::string> names_of(const std::function<bool(const Thing&)>& wanted) const {
         return all([&](std::size_t number) { return wanted(m_things[number]); });
+    }
+    // Suggests only what is wanted; an empty function wants all.
+    [[noreturn]] void refuse_among(const std::function<bool(const Thing&)>& wanted, const UI_words& words,
+                                   std::size_t from) const {
+        UI_name_index::refuse_among([&](std::size_t number) { return !wanted || wanted(m_things[number]); }, words,
+                                    from);
     }
     // The longest name that the words begin with, from that word on.
     std::optional<Found> match(const UI_words& words, std::size_t from = 0) const {

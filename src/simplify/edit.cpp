@@ -7,6 +7,7 @@
 #include "src/simplify/record.h"
 #include "undoledger/undo.h"
 #include "widgetry/dialogs/mt_response.h"
+#include "widgetry/session/simplify_body.h"
 
 using namespace QDS;
 
@@ -22,17 +23,18 @@ static int store_diameter(const UI_SIMPL_data_s& data, bool* is_named) {
                                            *is_named ? entered->GetVarName() : EXP_GetRhsString(entered));
 }
 
-// False, with the user told, when the body can't be simplified like that.
-static bool redefine(UI_SIMPL_data_s* data) {
+// False, with the user told, when the body can't be simplified like that, or isn't to be.
+static bool redefine(UI_SIMPL_data_s* data, const UICOMP_simplify_body* command) {
     UNDO_change change("Simplify Body", UNDO_hidden);
     SIMPL_outcome_s outcome;
     bool is_named = false;
     int error = store_diameter(*data, &is_named);
     if (!error) error = SIMPL_edit_simplify_feature(data->feature, data->definition(), &outcome);
-    if (!error) change.keep();
-    if (!error && is_named) data->hole_diameter = NULL_TAG;  // it stays
     if (error) UI_SIMPL__report_failure(error, outcome.failing_edges);
-    return !error;
+    if (error || (command && command->accepts_edit && !command->accepts_edit())) return false;
+    change.keep();
+    if (is_named) data->hole_diameter = NULL_TAG;  // it stays
+    return true;
 }
 
 static MT_items make_items(UI_SIMPL_data_s* data) {
@@ -60,7 +62,7 @@ int UI_SIMPL_edit_feature(FEATURE_RECORD* record, UICOMP_simplify_body* command)
             case MT_CANCEL:
                 return RESPONSE_CANCEL;
             case MT_OK:
-                if (redefine(&data)) return RESPONSE_OK;
+                if (redefine(&data, command)) return RESPONSE_OK;
                 break;
             case UI_SIMPL_data_s::to_preview:
                 data.highlight(false);

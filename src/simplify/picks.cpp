@@ -361,5 +361,7 @@ MT_items UI_SIMPL_data_s::items() {
              MT_on(MT_CHANGED, [this](DLG_cb_data_s* dialog, auto*) { update_holes(dialog); })},
             {DLOG_EXPRESSION, nat110("Hole Dia Less Than"), &m_diameter_field,
              MT_enabled_if([this] { return removes_holes && !reviews_wounds; }),
-             MT_on(MT_ANY_REASON, [this](DLG_cb_data_s* dialog, auto*) { take_diameter(dialog); })}};
+             MT_on(MT_ANY_REASON, [this](DLG_cb_data_s* dialog, auto*) { take_diameter(dialog); })},
+            {MT_LABEL, nat110("Holes that are open along their whole length stay."),
+             MT_shown_if([this] { return removes_holes; })}};
 }

@@ -69,6 +69,9 @@ TEST(Names, FindWhatIsMeantOrSayWhatIsWrong) {
     for (const char* name : {"Boss", "Boss edge / end", "Boss end", "Rib wall"}) names.add(name, number++);
     EXPECT_THAT(answer([&] { names.take(UI_words("Boss wall"), 1); }),
                 HasSubstr(R"(Did you mean "Boss end" or "Boss edge / end"?)"));
+    const auto is_no_edge = [&](int thing) { return thing != number - 3; };
+    EXPECT_THAT(answer([&] { names.refuse_among(is_no_edge, UI_words("Boss wall"), 1); }),
+                HasSubstr(R"(Did you mean "Boss end"?)"));
     for (const char* name : {"ARM", "ARM 2", "ARM 2: Boss end"}) names.add(name, number++);
     EXPECT_THAT(answer([&] { names.take(UI_words("ARM 2: Boss wall"), 1); }),
                 HasSubstr(R"(Did you mean "ARM 2: Boss end"?)"));

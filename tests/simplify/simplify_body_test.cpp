@@ -302,15 +302,19 @@ TEST_F(SimplifyBody, WhoeverLosesAFaceIsAskedAbout) {
     AO::Create({find("Hole(4) wall")}, CSAO_PARM_s());
     AO::Create({find("Hole(5) wall")}, CSAO_PARM_s());
     const UI_script::Act refused{"Notification", {"press Back"}}, accepted{"Notification", {"press OK"}};
+    const auto is_whole = [this] { EXPECT_NEAR(volume(), whole, 1e-6); };
     const UI_script user{
         {title, {"pick Extrude(3) top", "set Automatic Hole Removal on", "set Hole Dia Less Than 10", "press Apply"}},
         refused,
-        {title, {[this] { EXPECT_NEAR(volume(), whole, 1e-6); }, "press Apply"}},
+        {title, {is_whole, "press Apply"}},
         accepted,
         {title, {"press Cancel"}},
         {edit_title, {"press OK", "press OK", "press OK", "press OK"}},  // it has gone already
         {edit_title, {"set Hole Dia Less Than 25", "press OK", "press OK", "press OK", "press OK"}},
-        refused};
+        refused,
+        {edit_title, {is_whole, shows("Hole Dia Less Than: 25"), "press OK"}},
+        refused,
+        {edit_title, {"press Cancel"}}};
     EXPECT_EQ(UI_SIMPL_create_feature(nullptr), MT_CANCEL);
     const double before = volume();
     EXPECT_GT(before, whole + 1);
