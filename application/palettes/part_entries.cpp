@@ -1,5 +1,4 @@
 // Palette entries that stand for part files: applying one displays the part.
-
 #include "application/palettes/entry_file.h"
 #include "application/start.h"
 #include "corebase/error.h"

@@ -1,5 +1,4 @@
 // "Point" and "Edit Point": points that the user keeps.
-
 #include "application/command.h"
 #include "application/point/constructed.h"
 #include "application/point/formula_field.h"

@@ -1,6 +1,5 @@
 // What the dialog analyses: the faces and bodies that the user picks, or an analysis that there is already, and the
 // curves that sections stand across.
-
 #include "corebase/l10n.h"
 #include "corebase/tags_of.h"
 #include "modelstore/update.h"

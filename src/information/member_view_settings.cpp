@@ -1,5 +1,4 @@
 // The display settings of a member view.
-
 #include "corebase/l10n.h"
 #include "modelaid/line_widths.h"
 #include "modelstore/part.h"

@@ -1,5 +1,4 @@
 // From step to step: when a point is complete, what is given up, and what the user is told.
-
 #include "modelstore/update.h"
 #include "scriptrec/smart_object.h"
 #include "spacework/point_methods.h"

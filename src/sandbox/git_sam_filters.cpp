@@ -1,5 +1,4 @@
 // The filter group: what a filter manager's lists hold, and each operation on them.
-
 #include "corebase/l10n.h"
 #include "src/sandbox/git_sam.h"
 #include "widgetry/dialogs/mt_list.h"

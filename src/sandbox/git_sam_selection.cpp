@@ -1,5 +1,4 @@
 // The sandbox's selection: how it is set up, and what its options and buttons do.
-
 #include <map>
 
 #include "src/sandbox/git_sam.h"

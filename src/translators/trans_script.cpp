@@ -1,4 +1,5 @@
 // Writing a translator's batch script, and starting it.
+#include <cstring>
 
 #include "corebase/batch.h"
 #include "corebase/cfi.h"

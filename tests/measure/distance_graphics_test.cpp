@@ -1,5 +1,4 @@
 // What a measurement shows in the graphics window: the value box, and the ruler or protractor in the views.
-
 #include "distance.h"
 #include "modelstore/object_facts.h"
 #include "numerix/acom.h"
