@@ -423,7 +423,7 @@ TEST_F(Carried, WhatHasTurnedWithItsHorizontalIsUpToDate) {
     DUC_delay_model(part, true);
     ASSERT_TRUE(EXP_edit(boss->GetExpression("diameter"), "4.0"));
     ASSERT_EQ(UPDATE_do_update(), 0);
-    EXPECT_THAT(DUC_ask_waiting(part), Not(testing::Contains(boss->tag())));
+    EXPECT_EQ(std::ranges::count(DUC_ask_waiting(part), boss->tag()), 0);
 }
 
 TEST_F(Carried, AHoleGoesThroughWhateverGrowsThere) {
