@@ -1,9 +1,11 @@
 #include "application/features/place_axes.h"
 
+#include <algorithm>
 #include <cmath>
 #include <tuple>
 
 #include "application/start.h"
+#include "dimplacer/rpo.h"
 #include "featureops/hole.h"
 #include "featureops/placement.h"
 #include "featureops/position.h"
@@ -74,15 +76,20 @@ static std::string describe_numbers(const MODL_feature& feature, const EXP_gener
     return UI_list(names) + " from " + from + ", along " + UI_list(directions);
 }
 
-static std::string describe_turn(const QDS::Math::Vector3& axis, const QDS::Math::Vector3& width_at_zero) {
-    return "round " + describe_direction(axis) + ", with its Width along " + describe_direction(width_at_zero) +
-           " at 0";
+// As the user sees them. Once other dimensions hold the sketch, it turns about what they leave in its place.
+static std::string describe_turn(const MODL_feature& sketch, const QDS::Math::Vector3& axis,
+                                 const QDS::Math::Vector3& width_at_zero) {
+    const bool is_held = std::ranges::any_of(RPO_ask_dimensions(&sketch),
+                                             [](const auto* one) { return one->GetExpression() && !one->IsAngle(); });
+    const QDS::Math::Point3 begin = PX_ask_seen_transform(sketch.tag())(sketch.GetStart().origin);
+    return "round " + describe_direction(axis) + (is_held ? "" : " through " + UI_write_place(begin)) +
+           ", with its Width along " + describe_direction(width_at_zero) + " at 0";
 }
 static std::string describe_angle(const MODL_feature& feature) {
     const std::optional<Transform> zero = feature.GetExpression("angle") ? ask_zero(feature) : std::nullopt;
     if (!zero) return "";
     const Transform seen = PX_ask_seen_transform(feature.tag())(*zero);
-    return "Angle " + describe_turn(seen.axes.z, seen.axes.x);
+    return "Angle " + describe_turn(feature, seen.axes.z, seen.axes.x);
 }
 
 std::string describe_beginning(const std::string& type, const std::optional<Transform>& seen) {
@@ -102,11 +109,12 @@ static std::string describe_sizes(const MODL_feature& feature) {
 
 std::string describe_dimension(const QDS::RPO_dimension& dimension, bool in_list) {
     const Transform to_seen = PX_ask_seen_transform(dimension.GetPositioned()->tag());
-    const auto at = [&](const std::optional<QDS::Math::Point3>& end) {
-        return end && !in_list ? " at " + UI_write_place(to_seen(*end)) : "";
+    const auto at = [&](auto ask_end) {
+        const auto end = in_list ? std::nullopt : (dimension.*ask_end)();
+        return end ? " at " + UI_write_place(to_seen(*end)) : "";
     };
-    const std::string text = dimension.GetHeldName() + at(dimension.GetToolEnd()) + " from " +
-                             dimension.GetTarget()->GetUserObjectName() + at(dimension.GetTargetEnd());
+    const std::string text = dimension.GetHeldName() + at(&QDS::RPO_dimension::GetToolEnd) + " from " +
+                             dimension.GetTarget()->GetUserObjectName() + at(&QDS::RPO_dimension::GetTargetEnd);
     const bool is_straight = dimension.GetMethod() == RPO_parallel || dimension.GetMethod() == RPO_point_onto_point;
     if (is_straight) return text + ", in any direction";
     const QDS::Math::Vector3 direction = dimension.GetDirection();
@@ -118,7 +126,7 @@ std::string describe_dimension(const QDS::RPO_dimension& dimension, bool in_list
     }
     const QDS::Math::Vector3 width = in_list ? QDS::Math::Vector3() : dimension.GetXAxisAtZero();
     if (VEC3_dot(width, width) == 0) return text + ", round " + describe_direction(to_seen(direction));
-    return text + ", " + describe_turn(to_seen(direction), to_seen(width));
+    return text + ", " + describe_turn(*dimension.GetPositioned(), to_seen(direction), to_seen(width));
 }
 
 std::vector<std::string> describe_place(const FEATURE_RECORD* record) {
@@ -140,8 +148,22 @@ static std::string describe_expression(const EXP_generic* expression) {
     const MODL_feature* feature = features.size() == 1 ? ask_built(features.front()) : nullptr;
     return feature ? describe_numbers(*feature, expression) : "";
 }
-static const SessionStep step{
-    {.name = "where X and Y count from", .start = [] { EXP_set_describer(describe_expression); }}};
+// While it is positioned.
+static std::string describe_start(const MODL_feature& feature, const QDS::Zelt::Frame& start) {
+    const Transform seen = PX_ask_seen_transform(feature.tag())(MODL_to_transform(start));
+    switch (MODL_ask_rules(&feature).positioned) {
+        case MODL_by_centre:
+            return "Centre at " + UI_write_place(seen.origin);
+        case MODL_by_rims:
+            return "From " + UI_write_place(seen.origin) + ", Width along " + describe_direction(seen.axes.x);
+        default:
+            return describe_beginning(feature.GetType(), seen);
+    }
+}
+static const SessionStep step{{.name = "what says where features stand", .start = [] {
+                                   EXP_set_describer(describe_expression);
+                                   RPO_set_describer(describe_start);
+                               }}};
 
 PlaceAxes::PlaceAxes(const FEATURE_RECORD* record) {
     const MODL_feature* feature = ask_built(record);

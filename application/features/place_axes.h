@@ -10,7 +10,8 @@
 // Z". Nothing for other types.
 std::string describe_beginning(const std::string& type, const std::optional<QDS::Math::Transform>& seen);
 // "Boss(6) from Extrude(3) side 4 / top at 0,0,12, along X": where the boss goes as the value grows, and which end of a
-// line counts. An angle counts "round Z", and a Parallel distance "in any direction". Lists have it without places.
+// line counts. An angle counts "round Z through 0,0,0", and a Parallel distance "in any direction". Lists have it
+// without places.
 std::string describe_dimension(const QDS::RPO_dimension& dimension, bool in_list = false);
 // Which way its sizes go, or "X and Y from the corner of Extrude(3) at 0,0,12, along X and Y", and a line for each
 // dimension, "p2: Boss(6) from ...".

@@ -86,6 +86,16 @@ bool RPO_can_be_edited(const FEATURE_RECORD* feature) {
     return RPO_can_be_positioned(positioned) && !feature->IsSuppressed() &&
            (!MODL_ask_rules(positioned).is_sketch() || count_rpo_dim(positioned));
 }
+
+static std::string (*describe_start)(const MODL_feature&, const Zelt::Frame&) = [](auto&, auto&) {
+    return std::string();
+};
+void RPO_set_describer(std::string (*describe)(const MODL_feature&, const Zelt::Frame&)) { describe_start = describe; }
+std::string RPO_describe_place(MODL_feature* feature) {
+    const Zelt::Result<Zelt::Frame> start = RPO_ask_coming_start(feature);
+    return start ? describe_start(*feature, *start) : "";
+}
+
 void blank_rpo_dim(RPO_blank_e mode, const FEATURE_RECORD* feature) { RPO_show_dimensions(feature, mode == RPO_show); }
 
 FEATURE_RECORD* RPO_ask_owner(tag_t object) {

@@ -56,6 +56,10 @@ int move_rpo_feature(const FEATURE_RECORD* feature);
 FEATURE_RECORD* RPO_ask_positioned(FEATURE_RECORD* feature);  // of a pattern its master, else the feature itself
 int count_rpo_dim(const FEATURE_RECORD* feature);             // those that drive it
 bool RPO_can_be_edited(const FEATURE_RECORD* feature);        // its position, now
+// Where its dimensions will put it, as whoever has set the describer says it: "From 20,10,0, Width along X and Depth
+// along Y". Nothing where they contradict each other.
+std::string RPO_describe_place(MODL_feature* feature);
+void RPO_set_describer(std::string (*describe)(const MODL_feature& feature, const QDS::Zelt::Frame& start));
 
 enum RPO_blank_e { RPO_hide = 1, RPO_show = 2 };
 void blank_rpo_dim(RPO_blank_e mode, const FEATURE_RECORD* feature);

@@ -75,6 +75,7 @@ struct MODL_situation_s {
 // By those that drive it; or by a given one alone, whether that drives it or not. A target that is out of the model
 // gives no constraint. Throws a Zelt::Failure.
 MODL_situation_s MODL_ask_situation(MODL_feature* feature, QDS::RPO_dimension* alone = nullptr);
+MODL_step MODL_ask_coming_step(MODL_feature* feature);  // as the next update will build it; throws a Zelt::Failure
 
 QDS::Zelt::Frame MODL_ask_start(const MODL_source& source);                     // before it is moved in that
 MODL_step MODL_build_step(const std::string& type, const MODL_source& source);  // throws a Zelt::Failure

@@ -25,19 +25,12 @@ public:
         return MODL_ask_frame_on(feature->GetType(), face, m_placement.ask_carried(feature));
     } catch (const Failed& failed) { return {{}, {Zelt::unsuitable, failed.reason}}; }
 
-    // While an update is delayed, it is that of the values that wait.
     MODL_situation_s situation_of(MODL_feature* feature, RPO_dimension* alone) try {
-        MODL_features waiting;
-        for (const tag_t tag : DUC_ask_waiting(OM_ask_object_tag(feature->GetPart())))
-            if (auto* one = TAG_ask<MODL_feature>(tag)) waiting.insert(one);
-        while (!waiting.empty()) {
-            MODL_feature* changed = waiting.extract(waiting.begin()).value();
-            const MODL_digest_t digest = digest_inputs(changed);
-            if (digest != digest_of(changed)) note_digest(changed, digest, waiting);
-        }
-        MODL_feature* base = MODL_ask_base(feature);
-        if (base) (void)step_of(base);
+        const MODL_feature* base = prepare(feature);
         return m_placement.ask_situation(feature, source_of(feature, base), alone);
+    } catch (const Failed& failed) { throw Failure{Zelt::unsuitable, failed.reason}; }
+    MODL_step coming_step_of(MODL_feature* feature) try {
+        return make_step(feature, prepare(feature));
     } catch (const Failed& failed) { throw Failure{Zelt::unsuitable, failed.reason}; }
 
     std::optional<Body> body_at(MODL_feature* body, int timestamp) try {
@@ -66,6 +59,22 @@ public:
     } catch (const Failed&) { return nullptr; } catch (const Failure&) {
         return nullptr;
     }
+
+private:
+    // While an update is delayed, the values count that wait for it. Returns what the feature stands on, built.
+    const MODL_feature* prepare(MODL_feature* feature) {
+        MODL_features waiting;
+        for (const tag_t tag : DUC_ask_waiting(OM_ask_object_tag(feature->GetPart())))
+            if (auto* one = TAG_ask<MODL_feature>(tag)) waiting.insert(one);
+        while (!waiting.empty()) {
+            MODL_feature* changed = waiting.extract(waiting.begin()).value();
+            const MODL_digest_t digest = digest_inputs(changed);
+            if (digest != digest_of(changed)) note_digest(changed, digest, waiting);
+        }
+        MODL_feature* base = MODL_ask_base(feature);
+        if (base) (void)step_of(base);
+        return base;
+    }
 };
 
 }  // namespace
@@ -78,6 +87,7 @@ Zelt::Result<Frame> MODL_ask_present_frame_on(const MODL_feature* feature, const
 MODL_situation_s MODL_ask_situation(MODL_feature* feature, RPO_dimension* alone) {
     return Question().situation_of(feature, alone);
 }
+MODL_step MODL_ask_coming_step(MODL_feature* feature) { return Question().coming_step_of(feature); }
 
 std::optional<Body> MODL_ask_earlier_body(const RM_entity* body, int timestamp) {
     auto* first = dynamic_cast<MODL_feature*>(body->GetFeature());

@@ -11,7 +11,6 @@
 #include "featureops/history.h"
 #include "featureops/placement.h"
 #include "featureops/sizes.h"
-#include "modelstore/duc.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/unit.h"
@@ -92,6 +91,15 @@ RPO_reference_s RPO_refer(RM_entity* piece, RPO_spot_e spot, const Math::Point3&
     return {piece, spot, at_far_end, !has_sense ? 0 : at_far_end ? 1 : -1};
 }
 
+// Where the last update has left it.
+static MODL_place_s ask_last_place(const MODL_feature* feature) {
+    if (RPO_is_positioned(feature)) return feature->GetPlace();
+    const EXP_generic* angle = feature->GetExpression("angle");
+    const auto* degrees = angle ? std::get_if<Formula::Number>(&angle->GetValue()) : nullptr;
+    return {feature->GetParameter("x").value_or(0), feature->GetParameter("y").value_or(0),
+            degrees ? degrees->value * degrees->scale.factor * degree : 0};
+}
+
 // Along what is horizontal, or at right angles to it.
 static bool is_level(RPO_method_e method) { return method == RPO_horizontal || method == RPO_vertical; }
 
@@ -133,13 +141,14 @@ void RPO_dimension::find_sense() try {
     if (!situation.constraints.empty()) m_sense = situation.constraints[0].target.sense < 0 ? -1 : 1;
 } catch (const Failure&) {}
 
+// Where the user sees it, whatever other new dimensions are about to do with it.
 void RPO_dimension::find_side() {
     find_sense();
     // What was rounded, as a link in a turned component is, mustn't choose. Beside lines it does, and recorded macros
     // rely on that.
     const double noise = is_level(m_method) ? 5e-7 : 0;
     m_side = 1;
-    if (const auto value = Measure(); value && *value < -noise && !IsAngle()) m_side = -1;
+    if (const auto value = measure(ask_last_place(m_feature)); value && *value < -noise && !IsAngle()) m_side = -1;
 }
 
 void RPO_dimension::SetHorizontal(const Math::Vector3& direction, RM_entity* reference) {
@@ -178,7 +187,7 @@ static void follow_targets(MODL_feature* feature, const RPO_dimension* going = n
 }
 
 void RPO_dimension::Drive(EXP_generic* expression) {
-    if (!RPO_is_positioned(m_feature)) m_feature->m_place = RPO_ask_present_place(m_feature);
+    if (!RPO_is_positioned(m_feature)) m_feature->m_place = ask_last_place(m_feature);
     m_feature->choose_anew();
     m_expression = expression;
     m_feature->AddExpression(expression);
@@ -255,14 +264,6 @@ void RPO_dimension::add_to(MODL_digest* digest) const {
 }
 
 // ---- Its feature's own place ----
-static MODL_place_s ask_last_place(const MODL_feature* feature) {
-    if (RPO_is_positioned(feature)) return feature->GetPlace();
-    const EXP_generic* angle = feature->GetExpression("angle");
-    const auto* degrees = angle ? std::get_if<Formula::Number>(&angle->GetValue()) : nullptr;
-    return {feature->GetParameter("x").value_or(0), feature->GetParameter("y").value_or(0),
-            degrees ? degrees->value * degrees->scale.factor * degree : 0};
-}
-
 Frame RPO_ask_built_plane(const MODL_feature* feature) {
     return MODL_placement::ask_built_plane(feature, ask_last_place(feature));
 }
@@ -367,10 +368,11 @@ std::string RPO_dimension::GetUserObjectName() const {
     return m_expression ? word + " " + m_expression->GetVarName() : word + " Dimension";
 }
 
-Zelt::Result<double> RPO_dimension::Measure() const try {
+Zelt::Result<double> RPO_dimension::Measure() const { return measure(RPO_ask_coming_place(m_feature)); }
+Zelt::Result<double> RPO_dimension::measure(const MODL_place_s& place) const try {
     const MODL_situation_s situation = MODL_ask_situation(m_feature, const_cast<RPO_dimension*>(this));
     if (situation.constraints.empty()) return {{}, {Zelt::nothing_there, "Its target is out of the model."}};
-    const double value = RPO_measure(situation.constraints[0], RPO_ask_present_place(m_feature));
+    const double value = RPO_measure(situation.constraints[0], place);
     return {IsAngle() ? value / degree : value};
 } catch (const Failure& failure) { return {{}, failure}; }
 
@@ -406,10 +408,12 @@ std::optional<Math::Point3> RPO_dimension::GetTargetEnd() const try {
     const auto before = MODL_ask_body_before(body, m_feature);  // later features may have shortened its edge
     return before ? ask_end(Zelt::shape_of(*before, m_target->GetId()), m_target_at_far_end) : std::nullopt;
 } catch (const Failure&) { return {}; }
-std::optional<Math::Point3> RPO_dimension::GetToolEnd() const {
-    const bool has_ends = MODL_ask_rules(m_feature).positioned == MODL_by_curves && !RPO_joins_lines(m_method);
-    return has_ends ? ask_end(m_tool->GetShape(), m_tool_at_far_end) : std::nullopt;
-}
+std::optional<Math::Point3> RPO_dimension::GetToolEnd() const try {
+    if (MODL_ask_rules(m_feature).positioned != MODL_by_curves || RPO_joins_lines(m_method)) return {};
+    for (const Zelt::Curve& curve : MODL_ask_coming_step(m_feature).shown)
+        if (RM_make_id(*m_feature, curve.name) == m_tool->GetId()) return ask_end(curve.shape, m_tool_at_far_end);
+    return {};
+} catch (const Failure&) { return ask_end(m_tool->GetShape(), m_tool_at_far_end); }
 
 RPO_piece_s RPO_dimension::ask_line(const Frame& plane) const {
     if (const Zelt::Shape target = m_target->GetShape()) return FlattenTarget(target, plane);
@@ -443,8 +447,8 @@ const RM_figure_s& RPO_dimension::GetFigure() const {
         if (situation.constraints.empty()) return m_figure;
         const RPO_constraint_s& constraint = situation.constraints.back();
         const auto seen = [&](Vec3 point) { return Math::to_point(situation.plane(point)); };
-        const Vec3 tool = RPO_ask_tool_point(constraint, RPO_ask_present_place(m_feature)),
-                   target = RPO_ask_target_point(constraint, tool);
+        const MODL_place_s place = RPO_ask_coming_place(m_feature);
+        const Vec3 tool = RPO_ask_tool_point(constraint, place), target = RPO_ask_target_point(constraint, tool);
         Vec3 corner = target;  // the value is measured from there to the tool
         if (is_level(m_method)) {
             const Vec3 axis = RPO_ask_axis(m_method, constraint.turn);
@@ -452,8 +456,7 @@ const RM_figure_s& RPO_dimension::GetFigure() const {
         }
         m_figure.lines.push_back({{seen(target), seen(corner), seen(tool)}});
         // The typed value, also before the feature has moved there.
-        const double value =
-            m_expression ? constraint.value : RPO_measure(constraint, RPO_ask_present_place(m_feature));
+        const double value = m_expression ? constraint.value : RPO_measure(constraint, place);
         m_figure.numbers.push_back({seen(0.5 * (corner + tool)), IsAngle() ? value / degree : value, !IsAngle()});
     } catch (const Failure&) {}  // its target is out of the model
     return m_figure;
@@ -482,12 +485,12 @@ Zelt::Result<RPO_solution_s> RPO_ask_solution(MODL_feature* feature) try {
     const MODL_situation_s situation = MODL_ask_situation(feature);
     return {RPO_solve(situation.constraints, ask_last_place(feature), situation.is_round)};
 } catch (const Failure& failure) { return {{}, failure}; }
-MODL_place_s RPO_ask_present_place(const MODL_feature* feature) {
-    const bool may_have_moved = !DUC_ask_waiting(feature->GetPart()->tag()).empty();
-    if (may_have_moved && RPO_is_positioned(feature))
-        if (const auto solution = RPO_ask_solution(const_cast<MODL_feature*>(feature))) return solution->place;
-    return ask_last_place(feature);
-}
+MODL_place_s RPO_ask_coming_place(MODL_feature* feature) try {
+    return MODL_ask_coming_step(feature).found.value_or(ask_last_place(feature));
+} catch (const Failure&) { return ask_last_place(feature); }
+Zelt::Result<Frame> RPO_ask_coming_start(MODL_feature* feature) try {
+    return {MODL_ask_coming_step(feature).start};
+} catch (const Failure& failure) { return {{}, failure}; }
 Zelt::Result<Frame> RPO_ask_plane(MODL_feature* feature) try {
     return {MODL_ask_situation(feature).plane};
 } catch (const Failure& failure) { return {{}, failure}; }

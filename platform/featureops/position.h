@@ -71,12 +71,13 @@ public:
     RPO_piece_s FlattenTool(const Zelt::Shape& curve, const Zelt::Frame& plane) const {
         return RPO_flatten(curve, m_tool_spot, m_tool_at_far_end, plane, m_tool_sense);
     }
-    Zelt::Result<double> Measure() const;  // as it is now, in the part's own unit, or in degrees
+    Zelt::Result<double> Measure() const;  // as the next update will have it, in the part's own unit, or in degrees
     // The way in which the feature goes in its part as the value grows; of an angle, the axis round which it turns. 0
     // where that may be any. It is quick enough for lists.
     Math::Vector3 GetDirection() const;
     Math::Vector3 GetXAxisAtZero() const;  // of an angle: where the feature's own x axis points at 0; else 0
-    // Of a line, that end which counts; none where the whole line does, or for anything else.
+    // Of a line, that end which counts; none where the whole line does, or for anything else. That of the feature as
+    // the next update will have it.
     std::optional<Math::Point3> GetTargetEnd() const, GetToolEnd() const;
     std::string GetHeldName() const;  // what of the feature: "Boss(6)", "Groove(7) top", "Sketch(3) side 1"
     bool IsHeldAtTop() const;         // of a groove, whose other end is its bottom
@@ -94,6 +95,7 @@ private:
     void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override;
     void loaded() override;
     void find_side();
+    QDS::Zelt::Result<double> measure(const MODL_place_s& place) const;
     void find_sense();
     double ask_value() const;                              // of its expression; throws a Zelt::Failure
     RPO_piece_s ask_line(const Zelt::Frame& plane) const;  // of its target, also where that is cut away; may throw, too
@@ -141,8 +143,10 @@ QDS::Zelt::Result<RPO_solution_s> RPO_ask_solution(MODL_feature* feature);
 // The plane in which the feature is positioned, in its part.
 QDS::Zelt::Result<QDS::Zelt::Frame> RPO_ask_plane(MODL_feature* feature);
 QDS::Zelt::Frame RPO_ask_built_plane(
-    const MODL_feature* feature);                                 // as the last update left it, quick enough for lists
-MODL_place_s RPO_ask_present_place(const MODL_feature* feature);  // by its dimensions, or its own "x" and "y"
+    const MODL_feature* feature);  // as the last update left it, quick enough for lists
+// Where the next update will put it: in that plane, by its dimensions or its own "x" and "y"; and GetStart() after it.
+MODL_place_s RPO_ask_coming_place(MODL_feature* feature);
+QDS::Zelt::Result<QDS::Zelt::Frame> RPO_ask_coming_start(MODL_feature* feature);
 
 // Whether the user sees the feature's dimensions. That is the session's affair and changes no part.
 void RPO_show_dimensions(const FEATURE_RECORD* feature, bool shown);

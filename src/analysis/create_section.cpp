@@ -52,7 +52,6 @@ Parms ask_remembered_parms() {
     AO_take_to_work_part(&parms, remembered().unit);
     return parms;
 }
-bool has_minrad_flag = false;
 
 class CreateSection {
 public:
@@ -445,7 +444,7 @@ MT_items CreateSection::items() {
 
 }  // namespace
 
-void ssao_ui_int_set_minrad_flag(bool on) { has_minrad_flag = on; }
+void ssao_ui_int_set_minrad_flag(bool) {}
 
 bool ssao_create_one_ssao_dlg(int count, const tag_t* faces, AO** created, int* response) try {
     *response = MT_OK;

@@ -3,7 +3,6 @@
 
 #include <algorithm>
 #include <ctime>
-#include <map>
 
 #include "completion_token.h"
 #include "completion_tree.h"
@@ -37,6 +36,8 @@ static tag_t DLOG__feature_of_expression(tag_t expression) {
 }
 
 // ---- A field's record ----
+DLOG__completion_data_t::~DLOG__completion_data_t() { DLOG__highlight_completion_object(NULL_TAG); }
+
 void DLOG_initialize_record_structure(DLOG__completion_data_t* data, bool list_functions, bool highlight_objects,
                                       bool activate, Node* extra_words, Node* extra_unit_words,
                                       AutocompleteOptions* options) {
@@ -116,11 +117,8 @@ static void DLOG__show_completion_list(DLG_cb_data_s* dialog, int item, const MT
     DLOG_update_match_string(static_cast<int>(pointers.size()), pointers.data());
 }
 
-// The words of the listed texts that hold more than their word.
-static std::map<std::string, std::string> words_of_texts;
-
 // The words with the descriptions of their expressions.
-static MT_rows describe(std::span<Node* const> matches) {
+static MT_rows describe(DLOG__completion_data_t* data, std::span<Node* const> matches) {
     MT_rows texts;
     for (const Node* match : matches) {
         const std::string word = texts.emplace_back(match->word->to_locale());
@@ -128,7 +126,7 @@ static MT_rows describe(std::span<Node* const> matches) {
         const QDS::UString description = expression ? DLOG_get_exp_description(expression) : "";
         if (description.empty()) continue;
         texts.back() += "  " + description.to_locale();
-        words_of_texts[texts.back()] = word;
+        data->described_words[texts.back()] = word;
     }
     return texts;
 }
@@ -210,7 +208,7 @@ void DLOG__search_completion_cb(DLG_cb_data_s* dialog, DLOG__completion_data_t* 
     const std::string& text = value->text;
     if (text.empty() && !initial_list) return DLOG__show_completion_list(dialog, value->item, {});
 
-    words_of_texts.clear();
+    data->described_words.clear();
     for (const AutocompleteOption* option : *data->options)
         if (option->GetDictionary()) option->GetDictionary()->LoadDictionary();
     const bool at_end = !dialog || Dictionary::IsCorvidRunning();
@@ -223,7 +221,7 @@ void DLOG__search_completion_cb(DLG_cb_data_s* dialog, DLOG__completion_data_t* 
         data->list_shown = !matches.empty();
         std::ranges::stable_sort(matches, QDS::UStringAlphanumericCollation(),
                                  [](const Node* node) { return *node->word; });
-        texts = describe(matches);
+        texts = describe(data, matches);
     } else if (!text.empty()) {
         constexpr int most_counted = 250;
         const char* format = data->match_count > most_counted ? "Found over %d matches" : "Found %d matches";
@@ -242,11 +240,6 @@ static std::span<Node* const> current_matches(const DLOG__completion_data_t* dat
     return {data->matches, data->words_freed == DLOG__count_freed_words() ? data->match_count : 0u};
 }
 
-static std::string without_description(const std::string& text) {
-    const auto described = words_of_texts.find(text);
-    return described == words_of_texts.end() ? text : described->second;
-}
-
 static void insert_completion(DLG_cb_data_s* dialog, const DLOG__completion_data_t* data, int item, std::string text) {
     KBL_function_info_s function;
     if (text.size() > 2 && text.ends_with("()") && !KBL_ask_function_info(text.substr(0, text.size() - 2), &function) &&
@@ -262,7 +255,8 @@ static void insert_completion(DLG_cb_data_s* dialog, const DLOG__completion_data
 
 void DLOG__completion_chosen_cb(DLG_cb_data_s* dialog, DLOG__completion_data_t* data, QDUI_value_cb_s* value) {
     if (!data->list_shown) return;  // but how many words there are
-    const std::string text = without_description(value->text);
+    const auto described = data->described_words.find(value->text);
+    const std::string text = described == data->described_words.end() ? value->text : described->second;
     if (value->reason == MT_COMPLETION_CHOSEN) {
         DLOG__highlight_completion_object(NULL_TAG);
         insert_completion(dialog, data, value->item, text);

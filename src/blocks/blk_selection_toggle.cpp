@@ -56,7 +56,12 @@ struct SelectionToggle final : BLK_record<BLK_SelectionToggle> {
         return menu;
     }
 
-    void set_active(bool on) { on ? activate() : deactivate(); }
+    void set_active(bool on) {
+        if (on)
+            activate();
+        else
+            deactivate();
+    }
     void activate() {
         if (active_selection_toggle == this) return;
         if (active_selection_toggle) active_selection_toggle->deactivate();

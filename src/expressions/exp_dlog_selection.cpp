@@ -33,13 +33,11 @@ static void follow_selection(TL_tree_list* tree, edit_exp_data_s* data, bool let
 }
 
 // A gesture tells of its rows one by one. The fields follow the first and the end only, since that walks the selection.
-static std::optional<int> rows_of_gesture;
-
-void EXP__follow_gesture(TL_tree_list* tree, int event) {
+void EXP__follow_gesture(EXP_UI_app* app, int event) {
     edit_exp_data_s* data = EXP__ask_dialog_data();
-    const bool is_behind = event != TL_selection_changing && rows_of_gesture > 1;
-    rows_of_gesture = event == TL_selection_changed ? std::nullopt : std::optional(0);
-    if (is_behind) follow_selection(tree, data, data->input_state == EXP_input_loaded);
+    const bool is_behind = event != TL_selection_changing && app->rows.of_gesture > 1;
+    app->rows.of_gesture = event == TL_selection_changed ? std::nullopt : std::optional(0);
+    if (is_behind) follow_selection(app->AskTree(), data, data->input_state == EXP_input_loaded);
 }
 
 void EXP__node_selected(EXP_UI_node* node, TL_tree_list* tree, TL_cell_t cell, bool selected) {
@@ -50,6 +48,6 @@ void EXP__node_selected(EXP_UI_node* node, TL_tree_list* tree, TL_cell_t cell, b
         !EXP__is_for_one_expression(data))
         return EXP__make_exp_up_to_date(node->AskExp());
     if (selected && !may_load(node, data)) return tree->SetItemState(cell.item, TL_selected, 0);
-    if (rows_of_gesture && ++*rows_of_gesture > 1) return;
+    if (std::optional<int>& rows = EXP__app_of(tree)->rows.of_gesture; rows && ++*rows > 1) return;
     follow_selection(tree, data, node->AskNodeIndex() == data->selected_index);
 }

@@ -227,17 +227,17 @@ void EXP__MoveGroupAction(edit_exp_data_s*, TL_tree_list* tree) {
 }
 
 int EXP__MoveExpToGroup(TL_item_s* item, EXP_generic* exp, ExpGroup* from, ExpGroup* to) {
-    static tag_t last_folder = NULL_TAG;  // many go to the same, and looking for it walks the tree
     TL_tree_list* tree = TL_tree_list::GetTreeOfItem(item);
-    TL_item_s* folder = TAG_ask<TL_item_s>(last_folder);
-    if (group_of(folder) != to || TL_tree_list::GetTreeOfItem(folder) != tree) folder = find_folder(to);
-    last_folder = OM_ask_object_tag(folder);
+    EXP_UI_app* app = EXP__app_of(tree);
+    TL_item_s* folder = TAG_ask<TL_item_s>(app->rows.last_folder);
+    if (group_of(folder) != to) folder = find_folder(to);  // many go to the same, and this walks the tree
+    app->rows.last_folder = OM_ask_object_tag(folder);
 
     const int index = EXP__ask_node_index_of_item(item);
     from->RemoveExpression(exp);
     tree->DeleteItem(item);
     to->AddExpression(exp);
-    EXP__add_exp_node_to_group(EXP__app_of(tree), index, false, exp, nullptr, to, folder);
+    EXP__add_exp_node_to_group(app, index, false, exp, nullptr, to, folder);
     return 0;
 }
 

@@ -1,6 +1,7 @@
 #include "src/expressions/exp_link_parts.h"
 
 #include "corebase/rdebug.h"
+#include "corebase/scope.h"
 #include "corebase/sm.h"
 #include "occtree/occ.h"
 #include "occtree/original.h"
@@ -10,7 +11,7 @@
 #include "widgetry/dialogs/message.h"
 #include "widgetry/selection/sel.h"
 
-static tag_t excluded_part = NULL_TAG;
+static tag_t excluded_part = NULL_TAG;  // while the user chooses; the filter is called by others, too
 
 tag_t EXP__ask_reference_context() {
     const tag_t context = EXP_supportIpesInOccurrences() ? CONTEXT_ask_work_occ() : CONTEXT_ask_work_part();
@@ -33,21 +34,15 @@ bool EXP__interpart_part_filter(tag_t candidate) {
 }
 
 MENU_return_code_t EXP__choose_part(std::string cue, std::string* file, tag_t excluded) {
-    struct Choice {
-        explicit Choice(tag_t excluded) { excluded_part = excluded; }
-        ~Choice() {
-            excluded_part = NULL_TAG;
-            SM_free(name);
-        }
-        char* name = nullptr;
-    } choice(excluded);
+    const QDS::Meanwhile excluding(excluded_part, excluded);
     const SEL_pushed_scope scope(SEL_SCOPE_ANY_PART);
     const auto filter = [](bool, tag_t candidate, void*) { return EXP__interpart_part_filter(candidate); };
     while (true) {
-        SM_free(std::exchange(choice.name, nullptr));
+        char* name = nullptr;
         const MENU_return_code_t code =
-            MENU_select_part_filename(cue.data(), filter, nullptr, true, false, false, false, &choice.name, nullptr);
-        *file = choice.name ? choice.name : "";
+            MENU_select_part_filename(cue.data(), filter, nullptr, true, false, false, false, &name, nullptr);
+        *file = name ? name : "";
+        SM_free(name);
         // A typed name passes by the filter.
         const tag_t part = code == MENU_OK ? PART_ask_part_of_filename(*file) : NULL_TAG;
         if (!part || (part != excluded && part != OCC_ask_original(EXP__ask_reference_context()))) return code;

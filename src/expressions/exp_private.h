@@ -36,7 +36,7 @@ bool EXP__may_lock_update(const QDS::EXP_generic* exp);
 bool EXP__is_out_of_date(const QDS::EXP_generic* exp);  // and may be updated
 bool EXP__may_delete_all(const std::vector<TL_item_s*>& items);
 void EXP__node_selected(QDS::EXP_UI_node* node, QDS::TL_tree_list* tree, TL_cell_t cell, bool selected);
-void EXP__follow_gesture(QDS::TL_tree_list* tree, int event);           // the tree's news of its selection
+void EXP__follow_gesture(QDS::EXP_UI_app* app, int event);              // its tree's news of the selection
 void EXP__select_dragged(QDS::TL_tree_list* tree, TL_item_s* dragged);  // alone, unless it is among the selected
 void EXP__refresh_after_drop(edit_exp_data_s* data);
 

@@ -11,8 +11,6 @@ using ExpJq::ExpGroup;
 using ExpJq::ExpGroupCollection;
 
 // ---- Asking about rows ----
-static tag_t default_group_item = NULL_TAG, default_group_node = NULL_TAG;
-
 EXP_generic* EXP__ask_exp_of_item(TL_item_s* item) {
     EXP_UI_node* node = EXP__node_of(item);
     return node ? node->AskExp() : nullptr;
@@ -43,14 +41,18 @@ EXP_generic* EXP__ask_exp_of_node_index(int index) {
 }
 
 TL_item_s* EXP__GetDefaultGroupItem() {
-    TL_item_s* item = TAG_ask<TL_item_s>(default_group_item);
-    return item ? item : TL_root;
+    EXP_UI_group_node* node = EXP__GetDefaultGroupNode();
+    return node ? node->GetItem() : TL_root;
 }
-EXP_UI_group_node* EXP__GetDefaultGroupNode() { return TAG_ask<EXP_UI_group_node>(default_group_node); }
-void EXP__SetDefaultGroupItem(TL_item_s* item) {
-    default_group_item = item == TL_root ? NULL_TAG : OM_ask_object_tag(item);
+EXP_UI_group_node* EXP__GetDefaultGroupNode() {
+    EXP_UI_app* app = EXP__ask_current_app();
+    return app ? TAG_ask<EXP_UI_group_node>(app->rows.default_group) : nullptr;
 }
-void EXP__SetDefaultGroupNode(EXP_UI_group_node* node) { default_group_node = OM_ask_object_tag(node); }
+void EXP__SetDefaultGroupItem(TL_item_s* item) { EXP__SetDefaultGroupNode(EXP__node_of<EXP_UI_group_node>(item)); }
+void EXP__SetDefaultGroupNode(EXP_UI_group_node* node) {
+    EXP_UI_app* app = node ? EXP__app_of(node->GetTreeList()) : EXP__ask_current_app();
+    if (app) app->rows.default_group = OM_ask_object_tag(node);
+}
 
 // ---- Asking about groups ----
 bool EXP__GetGroupDisplay(const edit_exp_data_s* data) { return data->group_display == 1; }
@@ -88,16 +90,9 @@ ExpGroup* EXP__ask_display_group_of_exp(EXP_UI_app* app, const ExpGroupCollectio
 }
 
 // ---- Single rows ----
-static int next_node_index = 0;  // groups and expressions share it
-
 static const RDEBUG_token node_index_traces{"EXP_group_node_index", "Expressions", 1};
 static bool traces() { return node_index_traces.is_on(); }
 static std::string name_of(const ExpGroup* group) { return group ? group->GetExpGroupName() : ""; }
-
-static void reset_node_index() {
-    next_node_index = 0;
-    if (traces()) ERROR_lprintf("###   0 -node_index reset\n");
-}
 
 static EXP_param_mark_t find_mark(const edit_exp_data_s* data, const EXP_generic* exp) {
     if (data->param_name.empty()) return EXP_no_parameter;
@@ -154,7 +149,8 @@ EXP_UI_group_node* EXP__add_group_node_to_group(EXP_UI_app* app, int index, ExpG
 // ---- Folders ----
 static void show_folders(EXP_UI_app* app, bool folders) {
     app->ClearTree();
-    reset_node_index();
+    app->rows.next_index = 0;
+    if (traces()) ERROR_lprintf("###   0 -node_index reset\n");
     app->AskTree()->SetTreeData({EXP_tree_always | EXP_tree_flag | (folders ? EXP_tree_folders : 0)});
     app->AskTree()->SetColumnData(EXP_column_group, {.mask = TL_column_shown, .shown = !folders});
 }
@@ -183,18 +179,18 @@ public:
 
     void fill(ExpGroup* group, TL_item_s* item) {
         for (EXP_generic* exp : m_shown_in[group])
-            EXP__add_exp_node_to_group(m_app, next_node_index++, m_drafting, exp, nullptr, group, item);
+            EXP__add_exp_node_to_group(m_app, m_app->rows.next_index++, m_drafting, exp, nullptr, group, item);
         settle_order(item, EXP_ask_group_sorting());
         for (ExpGroup* child : group->GetChildren()) {
             if (!child->IsVisible()) continue;
             const UString name = child->GetExpGroupName();
-            fill(child, EXP__add_group_node_to_group(m_app, next_node_index++, child, name, item)->GetItem());
+            fill(child, EXP__add_group_node_to_group(m_app, m_app->rows.next_index++, child, name, item)->GetItem());
         }
         settle_order(item, false);  // the groups stay behind the expressions
     }
 
     TL_item_s* add_to_root(ExpGroup* group, bool is_active) {
-        EXP_UI_group_node* node = EXP__add_group_node(m_app, next_node_index++, group);
+        EXP_UI_group_node* node = EXP__add_group_node(m_app, m_app->rows.next_index++, group);
         fill(group, node->GetItem());
         node->SetColor(m_app->AskTree(), node->GetItem(), is_active);
         return node->GetItem();
@@ -238,7 +234,7 @@ void EXP_UI__HighlightActiveGroup(EXP_UI_app* app) {
     if (!EXP__GetGroupDisplay(app->AskExpData())) return;
     int index = 0;
     TL_item_s* item = app->FindGroupInTree(EXP__ask_app_active_group(app), &index, nullptr);
-    auto* node = EXP__node_of<EXP_UI_group_node>(item ? item : EXP__GetDefaultGroupItem());
+    auto* node = item ? EXP__node_of<EXP_UI_group_node>(item) : TAG_ask<EXP_UI_group_node>(app->rows.default_group);
     if (!node) return;
     TL_tree_list* tree = node->GetTreeList();
     tree->SetItemState(node->GetItem(), TL_bold, TL_bold);

@@ -236,7 +236,7 @@ void EXP_UI_app::DeleteMacroHandler(EXP_UI_macro* macro) {
 bool EXP_UI_app::OnNotify(int event, void* data) {
     if (event == TL_expansion_toggled) NoteExpansion(static_cast<TL_item_s*>(data));
     if (event == TL_selection_changing || event == TL_selection_cleared || event == TL_selection_changed)
-        EXP__follow_gesture(tree_list, event);
+        EXP__follow_gesture(this, event);
     if (event != TL_tree_destroyed) return false;
     if (auto* macro = dynamic_cast<EXP_UI_macro*>(tree_list->GetMacroHandler())) {
         tree_list->SetMacroHandler(nullptr);

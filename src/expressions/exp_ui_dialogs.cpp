@@ -1,5 +1,6 @@
 // Two little dialogs: the comment of an expression, and the choice of expressions for a product interface.
 #include "corebase/l10n.h"
+#include "corebase/scope.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
@@ -41,13 +42,12 @@ static void EXP__comment_dialog(void* data) {
     auto* comment = static_cast<Comment*>(data);
     mtDialogExtended("", nat110("Comment"),
                      {{MT_WIDE_TEXT, nat110("Comment"), &comment->text, MT_attribute(MT_WIDTH, width)},
-                      {MT_OK_CB, EXP__comment_ok, comment},
-                      {MT_DESTROY_CB, [](auto*, auto*) { comment_dialog_up = false; }}});
+                      {MT_OK_CB, EXP__comment_ok, comment}});
 }
 
 void EXP__launch_comment_dialog(TL_item_s* item, EXP_generic* exp) {
     Comment comment{item, exp, TL_tree_list::GetTreeOfItem(item)->GetCellText(item, EXP_column_comment)};
-    comment_dialog_up = true;
+    const Meanwhile up(comment_dialog_up, true);
     EXP__launch(EXP__comment_dialog, &comment);
 }
 

@@ -24,10 +24,7 @@ void EXP_UI_group_node::OnInsertIntoTree(TL_tree_list* tree, TL_item_s* item) {
     ERROR_check(!tree_item, source, "this->tree_item == TL_null_item");
     tree_item = item;
     SetColor(tree, item, false);
-    if (AskGroup()->IsDefault()) {
-        EXP__SetDefaultGroupItem(item);
-        EXP__SetDefaultGroupNode(this);
-    }
+    if (AskGroup()->IsDefault()) EXP__SetDefaultGroupNode(this);
     tree->SetCellText(item, EXP_column_name, nat110(AskGroup()->GetExpGroupName().c_str()));
 }
 

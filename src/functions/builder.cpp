@@ -21,10 +21,6 @@ namespace {
 constexpr int double_clicked = 4;  // a response
 constexpr int name_width = 200, return_width = 80;
 
-struct {  // by name, since the next run may have other categories
-    std::string category, function;
-} shown_last;
-
 class Builder {
 public:
     Builder(bool for_rules, DLOG_func_interface_t* data, const std::string& instance_class)
@@ -56,6 +52,11 @@ private:
     const DLOG_func_category_t& category() const { return m_categories.all().at(m_place.category); }
     // The rows count from 1.
     const std::string& function_of_row(int id) const { return category().functions.at(id - 1); }
+
+    struct Shown {  // by name, since the next run may have other categories
+        std::string category, function;
+    };
+    static inline Shown shown_last;
 
     const bool m_for_rules;
     DLOG_func_interface_t* const m_data;

@@ -18,8 +18,6 @@
 
 using QDS::Formula;
 
-static bool add_quotes = true, options_shown = false;
-
 // ---- The value of the call ----
 static bool reads_file(const std::string& call) {  // which is too slow for each keystroke
     static constexpr std::string_view readers[] = {"qd_cell_read",       "qd_excel_read",  "qd_cell_vlookup",
@@ -52,6 +50,7 @@ namespace {
 class ExpressionArguments final : public FUNC_argument_dialog {
 public:
     explicit ExpressionArguments(DLOG_func_call_t* call);
+    static inline bool add_quotes = true, options_shown = false;  // the user's last choices
 
 private:
     void add_items() override;
@@ -298,6 +297,6 @@ void ExpressionArguments::switch_off() {
 
 int FUNC_ask_expression_arguments(DLOG_func_call_t* call) {
     const int response = ExpressionArguments(call).run();
-    if (response == MT_OK) FUNC_complete_values(call, add_quotes);
+    if (response == MT_OK) FUNC_complete_values(call, ExpressionArguments::add_quotes);
     return response;
 }

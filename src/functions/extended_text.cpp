@@ -115,15 +115,13 @@ static MT_items make_items(bool methods, std::string* text) {
 
 int DLOG_do_big_textbox(bool methods) {
     BIGTEXT__cb_data_t* record = CLASSED__get_bigtext_data();
+    // Its builders lead to fields that open it once more.
+    const QDS::Meanwhile own_record(*record);
+    const QDS::Meanwhile reference(reference_dialog);
+    const QDS::Meanwhile shown(is_shown, true);
+    const QDS::AtEnd closed([] { subdialog = DLOG_extended_text_dialog; });
     load(record);
     record->to_insert.clear();
-    const QDS::AtEnd closed([record, before = reference_dialog] {
-        record->dialog = nullptr;
-        subdialog = DLOG_extended_text_dialog;
-        is_shown = false;
-        reference_dialog = before;
-    });
-    is_shown = true;
     std::string text;
     const int response = mtDialogExtended("Enter extended text", "Extended Text Entry", make_items(methods, &text));
     ERROR_check(response >= MT_BACK && response <= MT_OK, FUNC_source, "FALSE");

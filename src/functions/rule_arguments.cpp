@@ -1,4 +1,5 @@
 // "Function Arguments" for a rule: a text field for each argument, and a button where a dialog can fill that.
+#include "corebase/scope.h"
 #include "qdutilsint/functions/extended_text.h"
 #include "qdutilsint/functions/function_builder.h"
 #include "qdutilsint/functions/value_formulas.h"
@@ -51,7 +52,6 @@ void RuleArguments::add_items() {
     add_file_system();
     for (int i = 0; i < count(); ++i) add_row(i);
     add({MT_SEPARATOR});
-    add({MT_DESTROY_CB, [](auto*, auto*) { DLOG_set_builder_dialog_data(nullptr); }});
     typed_last.item = m_fields.front();
 }
 
@@ -102,6 +102,7 @@ void RuleArguments::read(int argument) {
 
 void RuleArguments::act(int argument) {
     read(argument);
+    const QDS::Meanwhile typed_here(typed_last);  // rather than in a builder that this leads to
     const FUNC_argument_s& used = at(argument);
     if (used.is_file()) return browse(argument);
     if (used.control == FUNCPARM_FRAME) return construct_frame(argument);
@@ -114,6 +115,8 @@ void RuleArguments::act(int argument) {
 }  // namespace
 
 int FUNC_ask_rule_arguments(DLOG_func_call_t* call) {
+    // A field of a builder's dialog may lead to another builder.
+    const QDS::AtEnd restored([former = DLOG_get_builder_dialog_data()] { DLOG_set_builder_dialog_data(former); });
     const int response = RuleArguments(call).run();
     FUNC_complete_values(call, false);
     return response;

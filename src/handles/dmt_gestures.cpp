@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <climits>
 #include <cmath>
+#include <utility>
 
 #include "corebase/l10n.h"
 #include "corebase/scope.h"
@@ -13,23 +14,12 @@
 using Item = DMT_input_item_s;
 using Manager = DMT_manager_data_s;
 
-// The dragged item is known by its handle, since the client may set other items meanwhile.
-static const Manager* dragging_manager = nullptr;
-static tag_t dragged_handle = NULL_TAG;
-
-void DMT__forget_drag(const Manager* manager) {
-    if (manager == dragging_manager) dragging_manager = nullptr;
-}
-
 static bool is_own_handle(const Manager& manager, tag_t object) {
     return DISP_OBJ_is_handle(object) && DISP_OBJ_ask_owner(object) == manager.handle_owner;
 }
 static Item* find_item(Manager* manager, tag_t handle) {
     const auto found = std::ranges::find(manager->items, handle, &Item::handle);
     return handle && found != manager->items.end() ? &*found : nullptr;
-}
-static Item* ask_dragged_item(Manager* manager) {
-    return manager == dragging_manager ? find_item(manager, dragged_handle) : nullptr;
 }
 
 bool DMT_drag_filter_cb(SEL_selected_object_s* object, QDUI_selection_s*, void* data, GIT_presel_csr_hint_t* hint) {
@@ -113,20 +103,18 @@ static void begin_drag(Manager* manager, QDUI_selection_s* sel) {
     const tag_t handle = GIT_ask_drag_handle(sel);
     ERROR_check(is_own_handle(*manager, handle), DMT__source,
                 "selected_handle != NULL_TAG && DISP_OBJ_ask_owner( selected_handle ) == manager->handle_owner");
-    dragging_manager = nullptr;
+    manager->dragged_handle = NULL_TAG;
     if (!pass_on(manager, sel)) return;
     Item* item = find_item(manager, handle);
     if (!item || !item->enabled) return;
-    dragging_manager = manager;
-    dragged_handle = handle;
+    manager->dragged_handle = handle;
     MT_gwif_set_focus_to_item(DMT__ask_gwif(*item), DMT__ask_first_gwif_item(*item));
     tell_name(item);
 }
 
 static void end_drag(Manager* manager, QDUI_selection_s* sel) {
     if (!pass_on(manager, sel)) return;
-    Item* item = ask_dragged_item(manager);
-    DMT__forget_drag(manager);
+    Item* item = find_item(manager, std::exchange(manager->dragged_handle, NULL_TAG));
     if (item && sel->gesture.position != sel->gesture.start) take_step(manager, item, sel);
 }
 
@@ -143,7 +131,7 @@ int DMT_gesture_cb(DLG_cb_data_s*, void* data, QDUI_DIALOG_PICK_CB_s* call) {
         begin_drag(manager, sel);
     else if (code == SEL_DRAG_END)
         end_drag(manager, sel);
-    else if (Item* item = ask_dragged_item(manager); item && code == SEL_DRAG_MOVE)
+    else if (Item* item = find_item(manager, manager->dragged_handle); item && code == SEL_DRAG_MOVE)
         take_step(manager, item, sel);
     else
         pass_on(manager, sel);

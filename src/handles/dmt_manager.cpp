@@ -42,7 +42,6 @@ Manager* DMT_init_manager(QDUI_selection_s* sel, void* client_data, const DMT_ca
 void DMT_delete_manager(Manager* manager) {
     DMT__trace(manager);
     if (!is_given(manager)) return;
-    DMT__forget_drag(manager);
     DISP_OBJ_delete_objects(1, &manager->display_root_obj);
     delete manager;
 }

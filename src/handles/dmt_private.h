@@ -52,9 +52,6 @@ struct DMT__dragged_s {
 };
 DMT__dragged_s DMT__follow_pointer(const DMT_input_item_s& item, const QDUI_selection_s* sel);
 
-// ---- dmt_gestures.cpp ----
-void DMT__forget_drag(const DMT_manager_data_s* manager);
-
 // ---- dmt_values.cpp ----
 using DMT__value_t = std::variant<std::monostate, int, double, std::string>;
 DMT__value_t DMT__ask_stored(const DMT_data_field_s& field);

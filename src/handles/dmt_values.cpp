@@ -4,7 +4,6 @@
 
 #include "corebase/error_texts.h"
 #include "corebase/l10n.h"
-#include "corebase/scope.h"
 #include "dmt_private.h"
 #include "modelstore/context.h"
 #include "modelstore/exp_errors.h"
@@ -32,8 +31,6 @@ enum class Ending {
     pending,   // a gesture came between: all errors go there
     confirmed  // errors are told in a box
 };
-
-bool writing = false;  // the manager itself changes a dialog item
 }  // namespace
 
 // ---- Values ----
@@ -97,7 +94,6 @@ static MT_data_t as_variable(Value& value) {
 
 static void set_display_value(DLG_cb_data_s* dialog, int index, Value value) {
     if (!dialog || index < 0 || std::holds_alternative<std::monostate>(value)) return;
-    const QDS::Meanwhile written(writing, true);
     mtSetItemValue(dialog, index, as_variable(value));
 }
 
@@ -252,7 +248,6 @@ void DMT_dialog_item_cb(DLG_cb_data_s* dialog, Manager* manager, QDUI_value_cb_s
     const Value value = choose(spot.field().value_type, told->integer, told->real, told->text.c_str());
     switch (told->reason) {
         case MT_CHANGED:
-            if (writing) break;
             mirror(manager, dialog, spot, value);
             manager->active_item = spot.item;
             manager->active_field = spot.index;

@@ -194,8 +194,10 @@ private:
             for (const auto& [parameter, continuity] : m_surface.spline->knots[direction]) {
                 const double fixed = (parameter - limits[direction][0]) / (limits[direction][1] - limits[direction][0]);
                 if (!has_lines || fixed < 0 || fixed > 1 || continuity < 0) continue;
-                trimmed ? draw_trimmed(direction, fixed, by_continuity(continuity, style))
-                        : DSS_PRIM_draw_polyline(trace(direction, fixed), by_continuity(continuity, style));
+                if (trimmed)
+                    draw_trimmed(direction, fixed, by_continuity(continuity, style));
+                else
+                    DSS_PRIM_draw_polyline(trace(direction, fixed), by_continuity(continuity, style));
             }
         if (!with_boundary) return;
         if (!trimmed) return draw_boundary(style);

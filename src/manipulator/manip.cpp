@@ -136,7 +136,10 @@ static tag_t create_handle(const Options* options, int type, DISP_OBJ_object_s a
     as.type = MANIP_is_axis(type) ? DISP_OBJ_BAR_TYPE : DISP_OBJ_HANDLE_TYPE;
     if (!MANIP_is_axis(type)) as.colour = DISPLAY_ask_handle_color();
     const tag_t handle = DISP_OBJ_create_object(MANIP_owner, data->anim_obj.root, as);
-    MANIP_is_axis(type) ? decorator.DecorateAxisAnimationObject(handle) : decorator.DecorateHandle(handle);
+    if (MANIP_is_axis(type))
+        decorator.DecorateAxisAnimationObject(handle);
+    else
+        decorator.DecorateHandle(handle);
     return handle;
 }
 
@@ -229,7 +232,10 @@ bool MANIP__is_blanked(const Options* options) {
 void MANIP_blank_anim_object(Options* options, bool blank) {
     if (!MANIP__is_created(options) || MANIP__is_blanked(options) == blank) return;
     hide(options->manip_data->anim_obj.root, blank);
-    blank ? MANIP__unmanage_gwifs(options) : MANIP__manage_gwifs(options, true, true);
+    if (blank)
+        MANIP__unmanage_gwifs(options);
+    else
+        MANIP__manage_gwifs(options, true, true);
 }
 
 void MANIP_set_display_view(Options* options, tag_t view) {

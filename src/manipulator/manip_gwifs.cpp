@@ -102,9 +102,12 @@ void MANIP__manage_gwifs(Options* options, bool set_values, bool show_vector) {
     MANIP_data_s* data = options->manip_data;
     const int type = data->current_handle_type;
     MANIP__hide_value_gwifs(data);
-    if (data->vector_gwif && (!show_vector || MANIP__has_direction(type)))
-        options->show_vector_button ? show(data->vector_gwif, show_vector)
-                                    : enable_clients_button(options, show_vector);
+    if (data->vector_gwif && (!show_vector || MANIP__has_direction(type))) {
+        if (options->show_vector_button)
+            show(data->vector_gwif, show_vector);
+        else
+            enable_clients_button(options, show_vector);
+    }
     if (set_values) {
         data->shown_distance = options->distance;
         data->shown_angle = options->rotate_angle;
@@ -127,8 +130,11 @@ void MANIP__unmanage_gwifs(Options* options) {
 
 void Options::SetHasOriginGwif(bool has) {
     has_origin_gwif = has;
-    if (manip_data && manip_data->current_handle_type == MANIP_HANDLE_ORIGIN)
-        has ? MANIP__manage_gwifs(this, true, false) : MANIP__unmanage_gwifs(this);
+    if (!manip_data || manip_data->current_handle_type != MANIP_HANDLE_ORIGIN) return;
+    if (has)
+        MANIP__manage_gwifs(this, true, false);
+    else
+        MANIP__unmanage_gwifs(this);
 }
 
 void MANIP_set_vector_button_sensitivity(Options* options) {

@@ -280,7 +280,10 @@ static int rename_views(const LayoutData& data, bool synchronized) {
 void LayoutManager::SetViewSynchronization(bool on) {
     if (m_synchronized == on) return;
     m_synchronized = on;
-    on ? RegisterCallBacks() : RemoveRegisteredCallBacks();
+    if (on)
+        RegisterCallBacks();
+    else
+        RemoveRegisteredCallBacks();
     ERROR_raise_if(rename_views(*GetPreferredOldLayoutData(), on));
     ERROR_raise_if(rename_views(*m_newLayoutData, on));
 }

@@ -183,6 +183,13 @@ void Assistant::on_gesture() {
 }
 
 // ---- The entries ----
+void set_curve(UI_section_mapping_node* node, bool is_old, tag_t curve) {
+    if (is_old)
+        node->set_node_snapshot_curve(curve);
+    else
+        node->set_node_new_curve(curve);
+}
+
 void Assistant::add_curve(tag_t curve) {
     mtStatusAreaImmediate("");
     const bool is_old = m_context.unmapped_old.erase(curve);
@@ -195,7 +202,7 @@ void Assistant::add_curve(tag_t curve) {
         return select_only(*m_rows.insert(static_cast<int>(node->tag())).first);
     }
     UI_section_mapping_node* node = Entry(selected[0]).node;
-    is_old ? node->set_node_snapshot_curve(curve) : node->set_node_new_curve(curve);
+    set_curve(node, is_old, curve);
     move_on(selected[0]);
     Entry(selected[0]).paint(secmap_paired);
     node->update_node_name(m_list);
@@ -214,7 +221,7 @@ void Assistant::remove_curve(tag_t curve) {
         return move_on();
     }
     entry.paint(secmap_waiting);
-    is_old ? entry.node->set_node_snapshot_curve(NULL_TAG) : entry.node->set_node_new_curve(NULL_TAG);
+    set_curve(entry.node, is_old, NULL_TAG);
     entry.node->update_node_name(m_list);
     select_only(entry.row);
 }
@@ -271,7 +278,10 @@ void Assistant::move_on(int from) {
 // ---- The views ----
 void Assistant::switch_layouts() {
     if (!m_context.layout) return;
-    is_split() ? m_context.layout->DisplayOldLayout() : m_context.layout->DisplayNewLayout();
+    if (is_split())
+        m_context.layout->DisplayOldLayout();
+    else
+        m_context.layout->DisplayNewLayout();
     m_context_label = is_split() ? "Show Context" : "Hide Context";
     mtChangeItemSensitivity(m_dialog, MT_find_item(m_dialog, &m_synchronize), is_split());
 }

@@ -1,7 +1,5 @@
 #include "qdutilsint/mapping/ui_plexa_display.h"
 
-#include <map>
-
 #include "corebase/cfi.h"
 #include "corebase/scope.h"
 #include "featurecore/frec.h"
@@ -93,8 +91,6 @@ void UI_PLEXA__GetObjectsForTwoViews(SplitScreen* layout, std::vector<tag_t>& le
 }
 
 // ---- The layout ----
-static std::map<tag_t, bool> names_were_shown;  // before each of our layouts
-
 static tag_t make_side(const char* name, tag_t object, tag_t occurrence) {
     const tag_t view = VIEW_copy_view(DSS_VIEW_ask_work_view());
     UI_PLEXA__rename_view(view, name);
@@ -113,7 +109,7 @@ void UI_PLEXA__create_layout(SplitScreen* layout) try {
     layout->right_view = make_side("REPLACEMENT-PARENT-OBJECT", layout->right_object, layout->right_occurrence);
     layout->new_layout = LAYOUT_create_layout({layout->left_view, layout->right_view}, "Split Screen", false);
     DSS_LYT_change_layout(layout->new_layout);
-    names_were_shown[layout->new_layout] = VIEW_names_borders(part).names;
+    layout->names_were_shown = VIEW_names_borders(part).names;
     ERROR_raise_if(OrvaneOpen::PartVisualizationNamesBorders.SetShowViewNames(part, true));
     fit_all_views();
     DSS_VIEW_change_work_view(layout->right_view);
@@ -125,8 +121,8 @@ void UI_PLEXA__create_layout(SplitScreen* layout) try {
 
 void UI_PLEXA__restore_layout(SplitScreen* layout) {
     DSS_LYT_change_layout(layout->old_layout);
-    if (const auto before = names_were_shown.extract(layout->new_layout))
-        VIEW_names_borders(PART_ask_part_of_object(layout->old_layout)).names = before.mapped();
+    if (const auto before = std::exchange(layout->names_were_shown, {}))
+        VIEW_names_borders(PART_ask_part_of_object(layout->old_layout)).names = *before;
     if (layout->new_layout) UPDATE_log_entity_to_delete(layout->new_layout);
     for (const tag_t view : {layout->left_view, layout->right_view}) OM_delete_object(TAG_ask_pointer_of_tag(view));
     layout->left_view = layout->right_view = layout->new_layout = NULL_TAG;

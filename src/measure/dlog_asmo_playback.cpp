@@ -39,7 +39,7 @@ struct DLOG__asmo_state_s {
     bool finished = false;                // the constraint is going
 };
 }  // namespace
-static std::optional<DLOG__asmo_state_s> state;
+static std::optional<DLOG__asmo_state_s> state;  // of the motion that plays; there is one player
 
 static void free_state() {
     state.reset();

@@ -346,7 +346,10 @@ bool DLOG_set_feedback_points(int id, const double* p1, const double* p2) {
     return change(id, [&](Label& label) {
         set_points(label, {read_point(p1), read_point(p2)});
         label.text = write_distance(label.point1, label.point2);
-        (label.dimension_handle.object ? DLOG__follow_midpoint : DLOG__recentre_label)(label);
+        if (label.dimension_handle.object)
+            DLOG__follow_midpoint(label);
+        else
+            DLOG__recentre_label(label);
     });
 }
 

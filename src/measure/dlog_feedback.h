@@ -81,7 +81,7 @@ struct DLOG__feedback_state_s {
         int box = 0, text = 0;
     } error_colours, warning_colours, information_colours;
 
-    bool interactive = false;  // a measurement runs, or the labels are being updated
+    enum { idle, measuring, updating } activity = idle;  // measuring: a measurement runs
     bool display_enabled = true, widgets_enabled = true;
     bool evaluating = false;         // the check data of the expressions is there
     bool view_regeneration = false;  // a view is on its way, and the widgets stay where they are

@@ -94,7 +94,7 @@ static void create_handle(DLOG__label_handle_s& handle, const Point3& at, const 
     const DLOG__feedback_state_s& state = DLOG__feedback();
     handle.place.origin = at;
     handle.object = DISP_OBJ_create_object(DISP_OBJ_ask_owner(state.root_object), state.root_object,
-                                           {.hidden = !state.interactive || DSS_LYT_is_drawing(),
+                                           {.hidden = !state.activity || DSS_LYT_is_drawing(),
                                             .type = DISP_OBJ_HANDLE_TYPE,
                                             .subtype = DISP_OBJ_dot,
                                             .type_name = purpose,

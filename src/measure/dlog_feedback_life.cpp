@@ -16,10 +16,10 @@
 #include "widgetry/session/ui_app.h"
 
 using Label = DLOG__feedback_label_s;
+using State = DLOG__feedback_state_s;
 
 static bool clear_suppressed = false, undo_suppressed = false;
 static bool update_pending = false;  // the model has changed, and the labels don't know yet
-static bool updating = false;
 
 void DLOG_suppress_feedback_clear(bool suppressed) { clear_suppressed = suppressed; }
 bool DLOG_is_feedback_clear_suppressed() { return clear_suppressed; }
@@ -45,8 +45,8 @@ static void put_away(Label& label) {
 }
 
 void DLOG__clear_feedback(bool hard) {
-    DLOG__feedback_state_s& state = DLOG__feedback();
-    if (state.root_object && !hard && state.interactive) {
+    State& state = DLOG__feedback();
+    if (state.root_object && !hard && state.activity) {
         for (Label& label : state.labels) put_away(label);
     } else {
         for (Label& label : state.labels) {
@@ -93,7 +93,7 @@ static bool can_come_back(const Label& lost) {
 static void bring_back(const DLOG__lost_label_s& one) {
     const Label& lost = one.label;
     if (!can_come_back(lost)) return;
-    DLOG__feedback_state_s& state = DLOG__feedback();
+    State& state = DLOG__feedback();
     const int slot = state.widgets_enabled ? DLOG__find_free_widget_slot() : -1;
     Label& label = state.labels.emplace_front(lost);
     label.id = state.next_id++;
@@ -148,10 +148,10 @@ static void remove_outdated(const Label& label) {
 }
 
 void DLOG__update_feedback_labels(bool regenerate, bool redisplay) {
-    DLOG__feedback_state_s& state = DLOG__feedback();
-    if (state.interactive || updating) return;
+    State& state = DLOG__feedback();
+    if (state.activity) return;
     {
-        const QDS::Meanwhile once(updating, true), interactive(state.interactive, true);
+        const QDS::Meanwhile once(state.activity, State::updating);
         const QDS::Meanwhile drawn_at_the_end(state.display_enabled, false);
         for_each_of_a_feature([redisplay](Label& label) { ERROR_contain([&] { update(label, redisplay); }); });
     }
@@ -170,7 +170,7 @@ static void* on_expression_update(int, void*, void*) {
 
 // What changes while a measurement runs is made up for when that ends.
 static void* on_update_end(int, void*, void*) {
-    if (is_motion_environment() || DLOG__feedback().interactive || updating) return nullptr;
+    if (is_motion_environment() || DLOG__feedback().activity) return nullptr;
     for_each_label(remove_outdated);
     if (!std::exchange(update_pending, false)) return nullptr;
     bring_back_all(&DLOG__lost_label_s::waits);
@@ -179,7 +179,7 @@ static void* on_update_end(int, void*, void*) {
 }
 
 static void* on_work_system_moved(int, void*, void*) {
-    if (DLOG__feedback().interactive || updating) return nullptr;
+    if (DLOG__feedback().activity) return nullptr;
     for_each_label([](const Label& label) {
         if (label.work_system) remove_outdated(label);
     });
@@ -193,12 +193,13 @@ void DLOG_activate_feedback() {
         if (label.active) DLOG__blank_label_handles(label, false);
     }
     DLOG__redraw_feedback_when_allowed();
-    DLOG__feedback().interactive = true;
+    DLOG__feedback().activity = State::measuring;
 }
 
 void DLOG_disable_feedback() {
-    if (updating) return;  // done once for all labels, at the end
-    DLOG__feedback().interactive = false;
+    State& state = DLOG__feedback();
+    if (state.activity == State::updating) return;  // done once for all labels, at the end
+    state.activity = State::idle;
     blank_handles();
     DLOG__redraw_feedback_when_allowed();
     on_update_end(0, nullptr, nullptr);
@@ -206,7 +207,7 @@ void DLOG_disable_feedback() {
 
 // ---- Undo ----
 static int before_undo(int mark, void*) {
-    DLOG__feedback_state_s& state = DLOG__feedback();
+    State& state = DLOG__feedback();
     if (mark <= state.undo_mark) {
         for_each_label([&](const Label& label) {
             if (!is_for_selection(label)) state.undone_labels.push_back({mark, mark, false, label});
@@ -230,14 +231,14 @@ static void follow_undo(Label& label) {
 }
 
 static int after_undo(int mark, void*) {
-    DLOG__feedback_state_s& state = DLOG__feedback();
+    State& state = DLOG__feedback();
     if (!state.display_enabled || undo_suppressed) return 0;
     DLOG__flush_pending_display_objects(true);
     for_each_of_a_feature(follow_undo);
     for_each_label(remove_outdated);
     bring_back_those_at(mark);  // where those that went leave their places and numbers
     std::ranges::move(std::exchange(state.undone_labels, {}), back_inserter(state.lost_labels));
-    if (state.interactive) {
+    if (state.activity) {
         update_pending = true;
         DLOG__redraw_feedback_when_allowed();
     }
@@ -294,7 +295,7 @@ struct ContextListener final : QDS::Part::Context::IContextEventListener {
 
 // ---- Beginning ----
 static void read_preferences() {
-    DLOG__feedback_state_s& state = DLOG__feedback();
+    State& state = DLOG__feedback();
     state.defaults = {.text_style = PMAN_ask_int("QD_measurementTextStyle"),
                       .line_colour = PMAN_ask_int("QD_measurementLineColor"),
                       .text_colour = PMAN_ask_int("QD_measurementTextColor"),

@@ -36,7 +36,10 @@ void DLOG__choose_status_colours(Label& label) {
                                                                         : state.information_colours;
         label.status_box_colour = colours.box;
         label.status_text_colour = colours.text;
-        (failed ? DLOG_sequencing_add_volation : DLOG_sequencing_remove_volation)(expression->tag());
+        if (failed)
+            DLOG_sequencing_add_volation(expression->tag());
+        else
+            DLOG_sequencing_remove_volation(expression->tag());
     }
 }
 

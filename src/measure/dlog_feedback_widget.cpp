@@ -15,8 +15,7 @@ constexpr int slot_count = 20, first_widget_id = 135004;
 enum { text_item, button_item };
 enum { bitmap_item = 1, heading_item = 2, name_item = 4, value_item = 5, remark_item = 6 };  // of an inspection
 
-static bool updating = false;  // the program is placing a widget
-static bool moving = false;    // the user has placed one
+static bool placing = false;  // the program or the user places a widget: no other moves, and none tells of it
 
 // ---- Slots ----
 static Label* find_in_slot(int slot) {
@@ -140,8 +139,8 @@ static int ask_way_out(const Label& label, MT_gwif_geometry_s box) {
 }
 
 void DLOG__show_label_in_widget(Label& label) {
-    if (moving || DLOG__feedback().view_regeneration) return;
-    const QDS::Meanwhile placing(updating, true);
+    if (placing || DLOG__feedback().view_regeneration) return;
+    const QDS::Meanwhile once(placing, true);
     if (!label.inspection) fill(label);
     const auto [x, y, width, height] = MT_gwif_ask_geometry(label.widget);
     const Point3 leader = DLOG__to_screen(label.leader_point, label.view);
@@ -196,14 +195,14 @@ static void follow_widget(Label& label, tag_t view) {
     label.screen_x = is_on_the_left ? std::min<double>(x + width, start - 1) : std::max<double>(x, start + 1);
     DLOG__place_leader(label, DLOG__from_screen(label.screen_x, label.screen_y, label.view), label.view);
     DLOG__store_label_attributes(label);
-    const QDS::Meanwhile placed(moving, true);
+    const QDS::Meanwhile placed(placing, true);
     DLOG__redraw_feedback();
 }
 
 void* DLOG__on_widget_event(int, void* data, void*) {
     const auto& event = *static_cast<MT_gwif_event_s*>(data);
     const int slot = event.widget_id - first_widget_id;
-    Label* label = updating || slot < 0 || slot >= slot_count ? nullptr : find_in_slot(slot);
+    Label* label = placing || slot < 0 || slot >= slot_count ? nullptr : find_in_slot(slot);
     if (!label) return nullptr;
     if (event.type == MT_gwif_moved) follow_widget(*label, event.view);
     const bool session_selects = SEL_ask_current_selection_context() == SEL_ask_persistent_context();

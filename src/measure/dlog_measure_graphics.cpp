@@ -34,7 +34,7 @@ static bool ask_ruler_tracking() {
 // ---- Drawing ----
 namespace {
 struct Drawing {
-    DLOG__measurement_data_s& record;
+    const DLOG__measurement_data_s& record;
     tag_t view;
     int colour;
     bool in_drawing_pass;
@@ -54,7 +54,7 @@ struct Drawing {
 
 template <void (*draw)(const Drawing&)>
 static bool draw_object(tag_t object, void* data, const DISP_OBJ_context_s& context) {
-    auto& record = *static_cast<DLOG__measurement_data_s*>(data);
+    const auto& record = *static_cast<DLOG__measurement_data_s*>(data);
     if (record.views && !std::ranges::count(*record.views, context.view)) return false;
     draw({record, context.view, DISP_OBJ_ask_colour(object), context.pass == DISP_OBJ_drawing_pass});
     return true;
@@ -72,55 +72,48 @@ struct Step {
     const char* format;
 };
 }  // namespace
-static constexpr Step steps[] = {{0.01, 0, ""},      {0.1, 10, "%3.1f"}, {1, 15, "%2.0f"},   {10, 15, "%2.0f"},
-                                 {100, 20, "%2.0f"}, {1e3, 20, "%2.0f"}, {1e4, 25, "%2.0f"}, {1e5, 25, "%2.0f"},
-                                 {1e6, 25, "%2.0f"}, {1e7, 25, "%2.0f"}, {1e8, 25, "%2.0f"}, {1e9, HUGE_VAL, "%2.0f"}};
+static constexpr Step steps[] = {{0.1, 10, "%3.1f"}, {1, 15, "%2.0f"},   {10, 15, "%2.0f"},       {100, 20, "%2.0f"},
+                                 {1e3, 20, "%2.0f"}, {1e4, 25, "%2.0f"}, {1e5, 25, "%2.0f"},      {1e6, 25, "%2.0f"},
+                                 {1e7, 25, "%2.0f"}, {1e8, 25, "%2.0f"}, {1e9, HUGE_VAL, "%2.0f"}};
 
-static void draw_ruler(const Drawing& drawing) {
-    auto& record = drawing.record;
-    const DSS_view_s& view = drawing.seen();
-    record.view_scale = view.scale;
-    record.ruler_up = VEC3_cross(view.axes.z, record.ruler_direction);
-    if (!VEC3_unitize(record.ruler_up)) record.ruler_up = view.axes.y;
+static void draw_ruler(const Drawing& drawing, const Vector3& direction) {
+    const auto& record = drawing.record;
+    const QDS::Math::Matrix3& seen = drawing.seen().axes;
+    Vector3 up = VEC3_cross(seen.z, direction);
+    if (!VEC3_unitize(up)) up = seen.y;
 
     const double value = record.caller->value;
-    const Step* step = std::find_if(steps + 1, std::end(steps) - 1,
-                                    [value](const Step& one) { return value / one.spacing <= one.limit; });
-    record.ruler_step_index = static_cast<int>(step - steps);
-    record.ruler_major_count = static_cast<int>(value / step->spacing);
+    const auto suits = [value](const Step& step) { return value / step.spacing <= step.limit; };
+    const Step& step = *std::find_if(steps, std::end(steps) - 1, suits);
     const auto convert = [&](double length) {
         return UNIT_convert_value(record.display_unit_type, record.calc_unit_type, length);
     };
-    record.ruler_major_spacing = convert(step->spacing);
-    record.ruler_minor_spacing = convert(step[-1].spacing);
-    record.ruler_length = convert(value);
-    record.ruler_minor_per_major = static_cast<int>(std::lround(step->spacing / step[-1].spacing));
-    MeasureDisplay::DrawRuler(record.ruler_length,
-                              {.label_format = step->format,
-                               .spacing = record.ruler_minor_spacing,
-                               .major_interval = record.ruler_minor_per_major},
-                              drawing.settings(MeasureDisplay::Length), record.points[0], record.ruler_direction,
-                              record.ruler_up, record.calc_unit_type, record.display_unit_type, drawing.view);
+    constexpr int tics = 10;  // to a label
+    MeasureDisplay::DrawRuler(
+        convert(value), {.label_format = step.format, .spacing = convert(step.spacing / tics), .major_interval = tics},
+        drawing.settings(MeasureDisplay::Length), record.points[0], direction, up, record.calc_unit_type,
+        record.display_unit_type, drawing.view);
 }
 
-// Finds the direction of the ruler; false while one of its ends is nowhere.
-static bool find_ruler_direction(DLOG__measurement_data_s& record) {
-    const Vector3 along = record.ruler_direction = record.points[1] - record.points[0];
+// None while one of its ends is nowhere.
+static std::optional<Vector3> find_ruler_direction(const DLOG__measurement_data_s& record) {
+    Vector3 along = record.points[1] - record.points[0];
     if (!std::ranges::all_of(std::initializer_list{along.x, along.y, along.z},
                              [](double length) { return std::abs(length) < 1e19; }))
-        return false;
-    VEC3_unitize(record.ruler_direction);
-    return true;
+        return {};
+    VEC3_unitize(along);
+    return along;
 }
 
 static void draw_ruler_line(const Drawing& drawing) {
     const auto& record = drawing.record;
     const auto& [start, end, third] = record.points;
-    if (!find_ruler_direction(drawing.record)) return;
+    const auto direction = find_ruler_direction(record);
+    if (!direction) return;
     drawing.line(start, end);
     if (record.method == JA_DISTANCE_PROJECTED || record.method == JA_DISTANCE_PROJECTED_COLLECTORS)
         drawing.line(end, third, DSS_dashed);
-    draw_ruler(drawing);
+    draw_ruler(drawing, *direction);
 }
 
 static void draw_distance(const Drawing& drawing) {
@@ -138,17 +131,15 @@ static void draw_point(const Drawing& drawing) {
 constexpr double direction_tolerance = 1e-5;
 
 static void draw_protractor(const Drawing& drawing) {
-    auto& record = drawing.record;
+    const auto& record = drawing.record;
     const DSS_view_s& view = drawing.seen();
     const auto& [arm, vertex, other_arm] = record.points;
     const Vector3 first = arm - vertex, second = other_arm - vertex;
     Vector3 x = first;
     if (!VEC3_unitize(x, direction_tolerance)) return;
-    record.ruler_direction = x;
 
     const tag_t part = CONTEXT_ask_root_part();  // the view shows its space
-    record.view_scale = view.scale * (part && PART_ask_units(part) == PART_metric ? 1 : PART_inch);
-    const double radius = 45 / record.view_scale;
+    const double radius = 45 / (view.scale * (part && PART_ask_units(part) == PART_metric ? 1 : PART_inch));
 
     Vector3 normal = VEC3_cross(first, second);
     double angle = VEC3_angle_between(first, second, normal);
@@ -168,8 +159,8 @@ static void draw_protractor(const Drawing& drawing) {
     const double degrees = angle / QDS::Math::degree;
     MeasureDisplay::DrawProtractor(0, angle, radius, {.legs = false, .label_format = degrees >= 10 ? "%2.0f" : "%3.2f"},
                                    drawing.settings(MeasureDisplay::Angle), vertex, x, y, drawing.view);
-    record.ruler_up = std::cos(angle) * x + std::sin(angle) * y;
-    if (VEC3_mag(second) < radius) drawing.line(other_arm, vertex + radius * record.ruler_up, DSS_dashed);
+    if (VEC3_mag(second) < radius)
+        drawing.line(other_arm, vertex + radius * (std::cos(angle) * x + std::sin(angle) * y), DSS_dashed);
 }
 
 static void draw_angle(const Drawing& drawing) {
@@ -193,9 +184,10 @@ static void draw_angle(const Drawing& drawing) {
 static void draw_polar_radius(const Drawing& drawing) {
     const auto& record = drawing.record;
     const auto& [centre, extreme, third] = record.points;
-    if (!find_ruler_direction(drawing.record)) return;
+    const auto direction = find_ruler_direction(record);
+    if (!direction) return;
     drawing.line(centre, extreme);
-    draw_ruler(drawing);
+    draw_ruler(drawing, *direction);
     Vector3 axis = record.direction;
     if (!VEC3_unitize(axis, 1e-6)) return;
     for (int i = 0; i < 360; ++i)
@@ -222,11 +214,10 @@ static void draw_extremes(const Drawing& drawing) {
 static void draw_triad(const Drawing& drawing) {
     const auto& record = drawing.record;
     if (drawing.in_drawing_pass || !ask_ruler_tracking() || !DLOG__measure_data_is_available(&record)) return;
-    if (VEC3_mag(record.ruler_direction) <= direction_tolerance) return;
+    if (!record.body_axes) return;
     const auto& [x, y, z] = record.direction;  // it holds the centroid
     const double length = DSS_ask_length_in_view(DSS_VIEW_ask_active_vseq_of_tag(drawing.view), 0.5);
-    DSS_PRIM_draw_csys(map12({x, y, z}), {record.ruler_direction, record.axis2, record.axis3}, length, "p",
-                       {.colour = drawing.colour});
+    DSS_PRIM_draw_csys(map12({x, y, z}), *record.body_axes, length, "p", {.colour = drawing.colour});
 }
 
 // ---- Display objects ----

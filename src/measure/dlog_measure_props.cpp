@@ -186,11 +186,6 @@ int DLOG__process_face_ok(DLG_cb_data_s*, Record* record) {
 int DLOG__initialize_edit_volume(Record* record, bool highlight, bool warn) {
     const SCALAR_so* scalar = DLOG__ask_edited_scalar(record);
     if (!scalar) return false;
-    if (!record->caller->feature) {
-        record->stored_accuracy_mode = scalar->GetDefinition().inner_option;
-        std::copy_n(scalar->GetDefinition().display_factors + 1, std::size(record->stored_accuracy),
-                    record->stored_accuracy);
-    }
     const auto once = [&warn] { return DLOG__teller(std::exchange(warn, false)); };
     std::size_t place = 2;  // those of the objects follow those of the inputs
     for (const tag_t object : begin_loading(record, scalar)) {
@@ -240,9 +235,8 @@ static int measure_bodies(Record* record, const std::vector<tag_t>& objects, dou
     record->centroid = Point3() + length * (centroid - Point3());
     record->moments = from_base(record->mass_unit, length * length) * moments;
     record->direction = record->points[1] - Point3();
-    record->ruler_direction = axes.x;
-    record->axis2 = axes.y;
-    record->axis3 = VEC3_dot(axes.z, VEC3_cross(axes.x, axes.y)) < 0 ? -axes.z : axes.z;
+    if (VEC3_dot(axes.z, VEC3_cross(axes.x, axes.y)) < 0) axes.z = -axes.z;
+    record->body_axes = axes;
     return 0;
 }
 

@@ -191,9 +191,8 @@ void DLOG__inquire_measure_features(const std::vector<FEATURE_RECORD*>& features
 void DLOG__inquire_measure_feature(FEATURE_RECORD* feature) { DLOG__inquire_measure_features({feature}); }
 
 // ---- Highlighting ----
-static int fset_highlight = 0;
-int DLOG_ask_fset_highlight() { return fset_highlight = PMAN_ask_logical("QD_measurementFSetHighlight"); }
-void DLOG_set_fset_highlight(int on) { fset_highlight = on; }
+int DLOG_ask_fset_highlight() { return PMAN_ask_logical("QD_measurementFSetHighlight"); }
+void DLOG_set_fset_highlight(int) {}  // the preference decides
 
 static bool may_show_label(const FEATURE_RECORD* feature) {
     if (SUP_is_feature_suppressed(feature) || OM_ask_object_tag(feature->GetPart()) != CONTEXT_ask_work_part())

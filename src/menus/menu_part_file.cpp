@@ -132,7 +132,6 @@ MENU_return_code_t MENU__choose_part_file(const std::string& title, std::string*
 
 MENU_return_code_t MENU_get_part_filename_and_load(char* title, bool open, bool several, int file_type,
                                                    std::vector<QDS::UString>& names) {
-    const MENU_part_name_map name_map;
     std::string name;
     for (const std::size_t before = names.size(); names.size() == before;) {
         std::vector<std::string> chosen;

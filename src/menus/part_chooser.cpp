@@ -430,6 +430,5 @@ bool PartChooser::take_selected_occurrence() {
 }  // namespace
 
 MENU_return_code_t MENU__select_part_dialog(const MENU_sel_part_request_s& request, MENU_part_choice_s* choice) {
-    const MENU_part_name_map name_map;
     return PartChooser(request, choice).run();
 }

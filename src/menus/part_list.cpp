@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <deque>
-#include <map>
 
 #include "corebase/cfi.h"
 #include "corebase/error.h"
@@ -134,25 +133,19 @@ static tag_t occurrence_elsewhere(tag_t part) {  // its own root, or its place i
 }
 
 // ---- Typed names ----
-static std::map<std::string, tag_t> managed_parts;  // the first of each display name
-
-MENU_part_name_map::MENU_part_name_map() {
-    if (!RTENV_ask_qdmanager_active()) return;
-    const MENU_part_list_s list = MENU__list_parts(nullptr, nullptr);
-    for (std::size_t i = 0; i < list.tags.size(); ++i)
-        managed_parts.emplace(PART_strip_suffix(list.names[i]), list.tags[i]);
-}
-MENU_part_name_map::~MENU_part_name_map() { managed_parts.clear(); }
-
 // A number alone stands for the last of its open revisions. A part file beside the vault is "bracket" in the list, and
 // "bracket.prt" once it is picked.
 static tag_t find_managed_part(const std::string& typed) {
+    if (!RTENV_ask_qdmanager_active()) return NULL_TAG;
     const std::string text = PART_strip_suffix(typed);
-    if (const auto exact = managed_parts.find(text); exact != managed_parts.end()) return exact->second;
-    tag_t last = NULL_TAG;
-    for (const auto& [name, part] : managed_parts)
-        if (name.starts_with(text + "/")) last = part;
-    return last;
+    std::vector<tag_t> revisions;
+    for (const tag_t part : collect_parts(nullptr, nullptr)) {
+        const std::string name = PART_name_for_display(PART_simple_name, part);
+        if (name == text) return part;
+        if (name.starts_with(text + "/")) revisions.push_back(part);
+    }
+    ASSY_sort_parts_by_name(&revisions, false);
+    return revisions.empty() ? NULL_TAG : revisions.back();
 }
 
 static int ask_type_to_use(const std::string& file) {

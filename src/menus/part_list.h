@@ -27,11 +27,3 @@ struct MENU_match_s {
 };
 MENU_match_s MENU__resolve_part_name(const std::string& text, const std::string& file, bool report,
                                      const MENU_part_list_s& list, tag_t preferred_occurrence = NULL_TAG);
-
-// Managed parts are found by their display names while a menu holds one of these.
-class MENU_part_name_map {
-public:
-    MENU_part_name_map();
-    MENU_part_name_map(const MENU_part_name_map&) = delete;
-    ~MENU_part_name_map();
-};

@@ -92,8 +92,11 @@ static void SelectAndEditColor() {
 void QDS::Display::EditObjectColor() try {
     const bool special = smUI_is_in(smUI_updating);
     const smUI_state state(state_editing_color);
-    special ? qdUIbeginSpecial() : qdUIbeginException();
-    const QDS::AtEnd bracket([=] { special ? qdUIendSpecial() : qdUIendException(); });
+    if (special)
+        qdUIbeginSpecial();
+    else
+        qdUIbeginException();
+    const QDS::AtEnd bracket(special ? qdUIendSpecial : qdUIendException);
     const SEL_pushed_scope scope(SEL_SCOPE_ANY_PART);
     SelectAndEditColor();
 } catch (...) { ERROR_rethrow_severe("Display_EditObjectColor"); }

@@ -40,8 +40,8 @@ static void inherit(Data* data) {
     tag_t chosen = NULL_TAG;
     if (UIFW_choose_by_command("QDS::GatewayUI::Inherit", &chosen) != MT_OK || !chosen) return;
     const int type = RM_ask_entity_type(chosen);
-    if (type == RM_spline && !data->curve_tags.empty()) session.inherit_curve_analysis = true;
-    if (type == RM_analysis) session.inherit_analysis_object = true;
+    if (type == RM_spline && !data->curve_tags.empty()) data->inherit_curve_analysis = true;
+    if (type == RM_analysis) data->inherit_analysis_object = true;
     data->merge = data->merge_face = false;
     bui_Object_LoadModifyDefaults(data, &data->new_obj, chosen);
     if (data->new_obj.trans > 0) BUI_set_session_translucency(BUI_translucency_for_now, &data->session_translucency);
@@ -51,8 +51,6 @@ static void select_new_objects(Data* data) {
     data->num_processed = 0;
     go_back_to_selecting(data);
     unlock_undo(data);
-    session.found = {};
-    session.mixed = {};
 }
 
 static bool ShowEditObjectDisplayDialog(Data* data) {
@@ -85,7 +83,8 @@ static void reset_for_new_objects(Data* data) {
     data->only_points_selected = data->only_grids_selected = data->only_images_selected = true;
     data->only_point_cloud_selected = data->only_cae_objs_selected = data->only_view_labels_selected = true;
     data->found_only_display_part_objects = true;
-    session.inherit_curve_analysis = session.inherit_analysis_object = false;
+    data->found = {};
+    data->inherit_curve_analysis = data->inherit_analysis_object = false;
 }
 
 static void ProcessPositiveResponse(Data* data) {
@@ -127,10 +126,7 @@ private:
 struct Run {
     SEL_list_s list;
     Data data;
-    ~Run() {
-        unlock_undo(&data);
-        session.inherit_curve_analysis = false;  // the ribbon shares the engine, and inherits nothing
-    }
+    ~Run() { unlock_undo(&data); }
 };
 
 }  // namespace
@@ -164,7 +160,6 @@ static SEL_filter_s make_filter(tag_t part) {
 
 void BUI_modify_object(bool add_undo_marks) {
     const Trace traced(__func__);
-    session.found = {};
     const HELP_context help("gwy_objectDisplay");
     GetApplyToAllFaces();
     GetApplyToOwningParts();

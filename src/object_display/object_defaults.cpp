@@ -90,9 +90,9 @@ private:
         }
     }
     void inherit_analysis(const Subject& object) {
-        if (std::exchange(session.inherit_analysis_object, false))
+        if (std::exchange(m_data.inherit_analysis_object, false))
             OBJ_MOD_set_ao_data(OBJ_MOD_ask_ao_data_of(object.tag));
-        if (!session.inherit_curve_analysis || object.type != RM_spline) return;
+        if (!m_data.inherit_curve_analysis || object.type != RM_spline) return;
         m_values.scale_factor = CRVANL_ask_scale(object.tag);
         for (int flag = 0; flag < std::ssize(m_values.show_flags); ++flag)
             m_values.show_flags[flag] = object[static_cast<LOOK_e>(LOOK_curve_analysis + flag)];
@@ -188,7 +188,6 @@ void ObjectModify::set_pole_knot_display_defaults(Data* data) {
         if (!all) return NO_CHANGE_OPTION;
         return !showing ? NO_OPTION : showing == all ? YES_OPTION : NO_CHANGE_OPTION;
     };
-    session.bsurf_faces_selected = data->num_bsurf_faces != 0;
     data->old_obj.pole_display = state(data->num_faces_showing_poles);
     data->old_obj.knot_display = state(data->num_faces_showing_knots);
 }
@@ -212,10 +211,10 @@ static void note_kind(Data* data, const Subject& object) {
     if (RM_is_curve_type(object.type) || object.type == RM_section_line) data->curve_tags.push_back(object.tag);
     data->solid_body_selected |= object.is(RM_solid, RM_body) || object.is(RM_cae_geometry, RM_cae_body);
     data->grid_editable |= own && (object.is(RM_solid, RM_body) || object.is(RM_solid, RM_face));
-    session.found.facet_body_selected |= object.type == RM_facet_body;
+    data->found.facet_body_selected |= object.type == RM_facet_body;
     if (object.type == RM_point && own) {
-        session.found.point_marker_editable = LOOK_ask_facts(object.tag).marker_editable;
-        session.found.point_selected = true;
+        data->found.point_marker_editable = LOOK_ask_facts(object.tag).marker_editable;
+        data->found.point_selected = true;
     }
     if ((object.type == RM_datum_plane || object.type == RM_plane) && data->num_processed == 1)
         data->old_obj.trans = LOOK_session_facts().opaque_planes ? opaque_plane : object[LOOK_translucency];

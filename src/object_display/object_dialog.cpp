@@ -121,7 +121,7 @@ private:
             !m_data.only_points_selected;
         add_menu(get_line_width_ui(), &m_values.width, "Width");
         add_three_states(localize("DisplayObjectName_label", "Display Object Name"), &m_values.show_object_name,
-                         session.mixed.show_object_name)
+                         m_data.mixed.show_object_name)
             .visible = VISOPT_options().names_shown && VISOPT_options().names_by_object;
     }
     void add_shading() {
@@ -130,14 +130,14 @@ private:
              MT_enabled_if([this] { return m_data.ao_selected || m_data.canTranslucencyBeChangedForAnyEntity; })});
         add({MT_SCALE, "", &m_slid_to, MT_scale_options_s{0, 100}, MT_attribute(MT_IN_SAME_ROW),
              MT_on(MT_CHANGED, preview), MT_on(MT_DRAGGED, preview)});
-        add_three_states("Partially Shaded", &m_values.shaded, session.mixed.partial_shaded);
-        add_three_states("Face Analysis", &m_values.face_anal, session.mixed.face_analysis);
+        add_three_states("Partially Shaded", &m_values.shaded, m_data.mixed.partial_shaded);
+        add_three_states("Face Analysis", &m_values.face_anal, m_data.mixed.face_analysis);
     }
     void add_wireframe() {
-        add_three_states("Show Poles", &m_values.pole_display, session.mixed.pole_display).sensitive =
-            session.bsurf_faces_selected;
-        add_three_states("Show Knots", &m_values.knot_display, session.mixed.knot_display).sensitive =
-            session.bsurf_faces_selected;
+        add_three_states("Show Poles", &m_values.pole_display, m_data.mixed.pole_display).sensitive =
+            m_data.num_bsurf_faces > 0;
+        add_three_states("Show Knots", &m_values.knot_display, m_data.mixed.knot_display).sensitive =
+            m_data.num_bsurf_faces > 0;
         add({MT_INTEGER, "U", &m_values.uGrid, sensitive(m_data.grid_editable)});
         add({MT_INTEGER, "V", &m_values.vGrid, sensitive(m_data.grid_editable)});
     }
@@ -153,18 +153,18 @@ private:
         add({MT_OPTION_MENU, "Display", &m_values.facet_display,
              MT_rows{"##15No Change", "##10Normal", "##11Point", "Plus Sign", "Asterisk", "Circle", "Pound Sign",
                      "##02Cross", "Grid Point", "##05Square", "Triangle", "##01Diamond", "Centerline"},
-             sensitive(session.found.facet_body_selected), MT_on(MT_ACTIVATED, chosen)});
-        add({MT_INTEGER, "Display Sample", &m_values.facet_sample, sensitive(session.found.facet_body_selected),
+             sensitive(m_data.found.facet_body_selected), MT_on(MT_ACTIVATED, chosen)});
+        add({MT_INTEGER, "Display Sample", &m_values.facet_sample, sensitive(m_data.found.facet_body_selected),
              MT_on(MT_CHANGED, [log](auto*, auto*) { log("facet_sample_ch_cb"); })});
     }
     void add_points() {
         add({MT_OPTION_MENU, localize("PointSymbol_label", "Point Symbol"), &m_values.point_symbol,
              MT_rows{"No Change", "Point", "Filled Circle"},
-             sensitive(session.found.point_selected && session.found.point_marker_editable)})
+             sensitive(m_data.found.point_selected && m_data.found.point_marker_editable)})
             .row_bitmaps = {"mark_none_sc", "point_black", "circle_filled_black"};
         add_three_states(localize("PointShowThrough_label", "Show Through"), &m_values.point_show_through,
-                         session.mixed.point_show_through)
-            .sensitive = session.found.point_selected;
+                         m_data.mixed.point_show_through)
+            .sensitive = m_data.found.point_selected;
     }
     void add_settings() {
         add({MT_TOGGLE, "Apply to All Faces of Selected Body", &m_data.int_apply_to_all_faces,

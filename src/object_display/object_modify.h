@@ -13,23 +13,10 @@ using Values = bui_object_modify_type_t;
 
 inline constexpr char source[] = "bui_object_modify", title[] = "Edit Object Display";
 
-struct Findings {  // about the selection
-    bool facet_body_selected = false;
-    bool point_selected = false;        // one that is no occurrence
-    bool point_marker_editable = true;  // of the last such
+struct Reach {  // as last applied
+    bool apply_to_all_faces = true, apply_to_owning_parts = false;
 };
-struct MixedValues {  // the objects differ in this, so that its toggle has a third state
-    bool partial_shaded = true, face_analysis = true, pole_display = true, knot_display = true;
-    bool show_object_name = true, point_show_through = true;
-};
-struct SessionState {
-    bool apply_to_all_faces = true, apply_to_owning_parts = false;  // as last applied
-    Findings found;
-    bool bsurf_faces_selected = false;
-    bool inherit_curve_analysis = false, inherit_analysis_object = false;  // values come from such an object
-    MixedValues mixed;
-};
-inline SessionState session;
+inline Reach session;
 
 inline const RDEBUG_token traces{"BUI_object_modify", "Object Display", 1};
 inline void trace(const char* format, auto... values) {

@@ -115,11 +115,11 @@ private:
     void send_names_and_points() {
         if (VISOPT_options().names_shown && VISOPT_options().names_by_object)
             send_switch(DisplayModification.SetShowObjectName, &Values::show_object_name,
-                        session.mixed.show_object_name);
+                        m_data.mixed.show_object_name);
         if (changed(&Values::point_symbol) && m_new.point_symbol)
             send(DisplayModification.SetPointSymbol, point_symbol_option_to_marker(m_new.point_symbol));
         send_switch(DisplayModification.SetPointShowThrough, &Values::point_show_through,
-                    session.mixed.point_show_through);
+                    m_data.mixed.point_show_through);
     }
     void send_reach() {
         session.apply_to_all_faces = m_data.int_apply_to_all_faces == 1;
@@ -138,7 +138,7 @@ private:
             send(DisplayModification.SetNewWidth, width);
         }
         if (changed(&Values::layer) && m_new.layer) send(DisplayModification.SetNewLayer, m_new.layer);
-        send_switch(DisplayModification.SetPartiallyShaded, &Values::shaded, session.mixed.partial_shaded);
+        send_switch(DisplayModification.SetPartiallyShaded, &Values::shaded, m_data.mixed.partial_shaded);
     }
     void send_translucency() {
         const bool is_new = changed(&Values::trans) || m_new.trans != m_data.current_translucency;
@@ -146,20 +146,20 @@ private:
         if ((is_new || owed_to_journal) && m_new.trans != -1) send(DisplayModification.SetNewTranslucency, m_new.trans);
     }
     void send_details() {
-        send_switch(DisplayModification.SetFaceAnalysisMode, &Values::face_anal, session.mixed.face_analysis);
+        send_switch(DisplayModification.SetFaceAnalysisMode, &Values::face_anal, m_data.mixed.face_analysis);
         if (grid_counts_changed_and_valid(m_old.uGrid, m_old.vGrid, m_new.uGrid, m_new.vGrid))
             send(DisplayModification.SetNewGrid, m_new.uGrid, m_new.vGrid);
         if (m_error) return;
         if (changed(&Values::facet_display) && m_new.facet_display > 0)
             m_change->looks[LOOK_facet_points] = m_new.facet_display - 1;
         if (changed(&Values::facet_sample)) m_change->looks[LOOK_facet_sample] = m_new.facet_sample;
-        if (session.inherit_curve_analysis) {
+        if (m_data.inherit_curve_analysis) {
             m_change->analysis_scale = m_new.scale_factor;
             for (int flag = 0; flag < std::ssize(m_new.show_flags); ++flag)
                 m_change->looks[static_cast<LOOK_e>(LOOK_curve_analysis + flag)] = m_new.show_flags[flag];
         }
-        send_switch(DisplayModification.SetPoleDisplayState, &Values::pole_display, session.mixed.pole_display);
-        send_switch(DisplayModification.SetKnotDisplayState, &Values::knot_display, session.mixed.knot_display);
+        send_switch(DisplayModification.SetPoleDisplayState, &Values::pole_display, m_data.mixed.pole_display);
+        send_switch(DisplayModification.SetKnotDisplayState, &Values::knot_display, m_data.mixed.knot_display);
     }
 
     void apply_to_analysis_objects() {

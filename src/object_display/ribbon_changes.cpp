@@ -121,8 +121,12 @@ void ObjectDisplayRibbonTool::ApplyItem(const Setting& setting, int value) {
 void ObjectDisplayRibbonTool::SubscribeList(ComboBox& box, const Setting& setting) {
     box.ItemChosen.add(
         [=, this](int item) { Choose(setting, item + 1, [&](int value, bool) { ApplyItem(setting, value); }); });
-    box.ItemPointedAt.add(
-        [=, this](int item) { item == ComboBox::no_item ? EndPreview(setting) : ApplyItem(setting, item + 1); });
+    box.ItemPointedAt.add([=, this](int item) {
+        if (item == ComboBox::no_item)
+            EndPreview(setting);
+        else
+            ApplyItem(setting, item + 1);
+    });
     box.BrowseCancelled.add([=, this] { EndPreview(setting); });
 }
 

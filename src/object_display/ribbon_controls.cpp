@@ -121,7 +121,10 @@ void ObjectDisplayRibbonTool::RefreshLineFontBox() {
     ComboBox& box = m_controls->font;
     fill(box, *std::unique_ptr<ILineFontUI>(
                   LineFontUIFactory::GetUI({.font_options = Part::all_real_line_fonts}, nullptr, false)));
-    m_data.only_points_selected || HasFaceSelected() ? show_blank(box) : show_row(box, m_data.new_obj.font);
+    if (m_data.only_points_selected || HasFaceSelected())
+        show_blank(box);
+    else
+        show_row(box, m_data.new_obj.font);
     if (m_data.new_obj.font == mixed) show_mixed(box);
 }
 
@@ -130,7 +133,10 @@ void ObjectDisplayRibbonTool::RefreshLineWidthBox() {
     const LineWidthUICreationOptions_t options{.type = LineWidthUI_nine,
                                                .object = TAG_ask_pointer_of_tag(CONTEXT_ask_work_part())};
     fill(box, *std::unique_ptr<ILineWidthUI>(LineWidthUIFactory::GetUI(options, nullptr, false)));
-    HasFaceSelected() ? show_blank(box) : show_row(box, m_data.new_obj.width);
+    if (HasFaceSelected())
+        show_blank(box);
+    else
+        show_row(box, m_data.new_obj.width);
     if (m_data.new_obj.width == mixed) show_mixed(box);
 }
 
@@ -160,7 +166,10 @@ void ObjectDisplayRibbonTool::ShowSampleFor(int facet_display) {
     IntegerEditBox& box = m_controls->sample;
     if (facet_display == facet_lines) return show_blank(box);
     box.SetSensitivity(true);
-    m_data.new_obj.facet_sample == mixed ? show_mixed(box) : box.SetValue(m_data.new_obj.facet_sample);
+    if (m_data.new_obj.facet_sample == mixed)
+        show_mixed(box);
+    else
+        box.SetValue(m_data.new_obj.facet_sample);
 }
 
 void ObjectDisplayRibbonTool::RefreshTranslucencySlider() {
@@ -169,7 +178,10 @@ void ObjectDisplayRibbonTool::RefreshTranslucencySlider() {
     m_controls->shaded.SetSensitivity(editable);
     m_controls->face_analysis.SetSensitivity(editable);
     slider.SetSensitivity(editable);
-    editable ? slider.SetValue(m_data.new_obj.trans) : show_blank(slider);
+    if (editable)
+        slider.SetValue(m_data.new_obj.trans);
+    else
+        show_blank(slider);
     if (m_data.new_obj.trans == mixed) slider.SetIndeterminateValue(nat110("N/A"));
 }
 

@@ -191,7 +191,10 @@ void PAL__delete_entry(Window* window, XERCES_DOM_node* entry) {
     remove_node(window->ctx.get(), entry);
     const bool agreed = PAL__owner_agrees(&window, PAL_delete_entry, 1, entry);
     if (!window) return;
-    next ? insert_before(next, entry) : append_child(root, entry);
+    if (next)
+        insert_before(next, entry);
+    else
+        append_child(root, entry);
     if (!agreed || !window->thumbnail_list) return;
 
     PAL__change_palette(window, [&] {  // only now: the owner may take his time

@@ -69,7 +69,10 @@ static Image read_image(const XERCES_DOM_node* element) {
 }
 
 static void set_or_remove(XERCES_DOM_node* element, const char* name, const char* value) {
-    value ? set_attribute(element, name, value) : remove_attribute(element, name);
+    if (value)
+        set_attribute(element, name, value);
+    else
+        remove_attribute(element, name);
 }
 
 static void write_image(XERCES_DOM_ctx* palette, XERCES_DOM_node* presentation, const char* name, const Image& image) {

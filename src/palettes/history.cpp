@@ -76,8 +76,12 @@ static Change remember(XERCES_DOM_ctx* history, const Use& use) {
         if (node) append_child(entry, node);
     PAL_set_entry_pin_state(entry, pin_state);
     for (const auto& [attribute, value] :
-         {std::pair("pathRoot", use.folder), {"transferable", use.transferable}, {"translate", use.translate}})
-        value.empty() ? remove_attribute(entry, attribute) : set_attribute(entry, attribute, value.c_str());
+         {std::pair("pathRoot", use.folder), {"transferable", use.transferable}, {"translate", use.translate}}) {
+        if (value.empty())
+            remove_attribute(entry, attribute);
+        else
+            set_attribute(entry, attribute, value.c_str());
+    }
     return {true, was_there ? entry : nullptr};
 }
 

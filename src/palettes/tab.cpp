@@ -108,7 +108,10 @@ static void show_palette(Window* window) {
 bool PAL__create_thumbnail_contents(Window* window) {
     if (window->is_dialog != (window->thumbnail_list != nullptr))
         return true;  // it is filled, or there is none to fill
-    window->is_note ? show_note(window) : show_palette(window);
+    if (window->is_note)
+        show_note(window);
+    else
+        show_palette(window);
     if (window->is_dialog) return true;
     auto* client = QDS::UITools::Services::ToolWindow::AccessController::GetInstance()->GetClient();
     MT_thumbnail_set_sensitivity(window->thumbnail_list, !client || client->IsAccessible(window->url));

@@ -71,7 +71,10 @@ void start(const std::vector<Options>& table, int type) {
     set_open(true);
     const QDS::AtEnd closed([&] { set_open(false); });
     const auto run = [&] { UIFW_create_command(options->command); };
-    bui_Part__IsStepFileType(type) ? ERROR_contain(run) : run();
+    if (bui_Part__IsStepFileType(type))
+        ERROR_contain(run);
+    else
+        run();
 }
 
 bool is_part_type(int type) {

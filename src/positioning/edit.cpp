@@ -18,6 +18,7 @@
 #include "qdutilsint/positioning/positioning.h"
 #include "scriptrec/feature.h"
 #include "undoledger/undo.h"
+#include "undoledger/undo_marks.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/dialogs/message.h"
 
@@ -161,8 +162,11 @@ void edit_rpo_dim_options_menu(tag_t sketch, FEATURE_RECORD* feature, int* respo
         is_adding_cancelled = chosen == add && *response == RESPONSE_CANCEL;
         if (*response == RESPONSE_CANCEL || (chosen == remove && *response == RESPONSE_OK)) break;
     }
-    if (*response != RESPONSE_CANCEL || is_adding_cancelled) change.keep();
     if (sketch) mtStatusAreaImmediate("");
+    if (*response != RESPONSE_CANCEL || is_adding_cancelled)
+        change.keep();
+    else if (UNDO_QD_has_changes(change.mark()))
+        mtStatusAreaImmediate(nat110("The changes to the positioning dimensions were taken back"));
 }
 
 void add_rpo_dim_menu(int creating, tag_t sketch, FEATURE_RECORD** feature, bool* changed, int* response) {
@@ -193,7 +197,7 @@ void add_rpo_dim_menu(int creating, tag_t sketch, FEATURE_RECORD** feature, bool
     FREC_set_global_feature_record(*feature);
     double matrix[9] = {}, origin[3] = {};
     if (const auto plane = RPO_ask_plane(positioned)) {
-        const MODL_place_s place = RPO_ask_present_place(positioned);
+        const MODL_place_s place = RPO_ask_coming_place(positioned);
         const Zelt::Vec3 axes[] = {plane->x, plane->y, plane->z, (*plane)({place.x, place.y})};
         for (int i = 0; i < 4; ++i) {
             double* row = i < 3 ? matrix + 3 * i : origin;

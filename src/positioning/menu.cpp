@@ -1,5 +1,6 @@
 // The Positioning dialog: adds dimensions to a feature one by one, until its place is fixed.
 #include <array>
+#include <utility>
 
 #include "corebase/error.h"
 #include "corebase/l10n.h"
@@ -14,6 +15,7 @@
 #include "undoledger/undo.h"
 #include "viewkit/dss_temp.h"
 #include "widgetry/dialogs/mt.h"
+#include "widgetry/dialogs/notice.h"
 #include "widgetry/dialogs/status.h"
 #include "widgetry/gestures/gt.h"
 
@@ -110,6 +112,7 @@ public:
     int run(int* error) {
         while (true) {
             show_rpo_position_status(m_feature);
+            tell_place();
             bool automatic = false;
             const int response = ask_response(&automatic);
             if (response == RESPONSE_OK) {
@@ -131,6 +134,13 @@ public:
     }
 
 private:
+    // It goes there only in the end.
+    void tell_place() {
+        const std::string place = RPO_describe_place(m_feature);
+        if (std::exchange(m_told_place, place) != place && !place.empty())
+            MT_create_nonmodal_message(m_feature->GetUserObjectName(), {place});
+    }
+
     int ask_response(bool* automatic) const {
         if (!m_creating || rpo_ask_constrained(m_feature) == RPO_underspecified) {
             if (m_positioned != MODL_by_rims) return ask_method();  // those have only one way to go
@@ -219,7 +229,7 @@ private:
         if (response != RESPONSE_OK || !dimension) return response;  // a groove may stay where it is
 
         if (needs_horizontal)
-            TAG_ask<RPO_dimension>(dimension)->SetHorizontal(*m_horizontal, TAG_ask<RM_entity>(m_reference));
+            TAG_ask<RPO_dimension>(dimension)->SetHorizontal(*m_horizontal, PART_ask_shown<RM_entity>(m_reference));
         tag_t objects[2];
         bool tool_flags[2];
         int fault = 0;
@@ -261,6 +271,7 @@ private:
     std::optional<Math::Vector3> m_horizontal{};  // as the user has told it
     tag_t m_reference = NULL_TAG;                 // that turns it
     int m_last = RESPONSE_OK;
+    std::string m_told_place;
     std::vector<int> m_marks;  // before each dimension of this call
 };
 

@@ -14,6 +14,7 @@
 #include "viewkit/dss_temp.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/dialogs/message.h"
+#include "widgetry/selection/sel_refusal.h"
 
 using namespace QDS;
 
@@ -133,12 +134,21 @@ private:
         return pick(pick_, scope, true, cue(is_sketch ? m_words.sketch_tool : m_words.feature_tool));
     }
 
+    // Of the curves, the mask lets only lines through already.
+    static int admit_lines(SEL_selected_object_s* object, QDUI_selection_s* selection) {
+        const auto* entity = PART_ask_shown<RM_entity>(object->tag);
+        const bool is_bent = entity && entity->GetWhole() && entity->GetSubtype() == RM_edge &&
+                             Zelt::form(entity->GetShape())->kind != Zelt::a_line;
+        return is_bent ? SEL_refuse("it is not straight") : filter_rpo_dim_entity(object, selection);
+    }
+
     int pick(Pick* taken, Scope scope, bool of_tool, const std::string& text) {
         while (true) {
             release(taken);
             set_mask(scope);
             const int tool_mode = of_tool;
             register_rpo_dim_filter(&tool_mode);
+            if (scope == Scope::lines) gt1052x_register_filter(admit_lines);
             const bool can_identify = scope != Scope::lines;
             const C_MSG_PTR message = C_MSG_make(can_identify ? text + "*Identify Solid Face" : text);
             const bool may_stay = m_mode == RPO_create_groove && !of_tool;  // where it is

@@ -32,6 +32,7 @@ struct State {
     bool filters_double_clicks = false, tests_containers = false, inherits_any_type = false, rejects_lines = false;
     int objects = 0, popup_mode = 0;  // rows of their menus, like the next two
     int on_object = 0, on_handle = 0;
+    int creation_kind = 0;  // of the last two, what was changed last; see CreationKind
     bool draws_box = false, takes_crossing = false;
     bool never_exclusive = false, exclusive_for_snap = false, exclusive_for_drag = false;
     bool screen_parallel = false, as_test_vtag = false;
@@ -129,7 +130,6 @@ enum CreationKind {
     create_linear_pipe = 16,
     create_angular_pipe = 17
 };
-void set_creation_kind(int kind);  // of the menu that was changed last
 void make_on_object(const SEL_selected_object_s& object);
 void GIT_SAM__delete_all_bitmaps();
 

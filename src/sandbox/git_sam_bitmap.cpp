@@ -17,10 +17,7 @@
 namespace QDS::git_sam {
 
 static const RDEBUG_token traces{"Vistel_Coordinator", "Selection"};
-static int creation_kind = create_nothing;
 static auto& parts_with_bitmaps = *new std::vector<tag_t>;
-
-void set_creation_kind(int kind) { creation_kind = kind; }
 
 static int GIT_SAM__ask_bitmap_owner() {
     static const int owner = [] {
@@ -151,14 +148,14 @@ static void GIT_SAM__display_bitmap(tag_t part, tag_t object, tag_t view, int ow
 }
 
 void make_on_object(const SEL_selected_object_s& object) {
-    if (creation_kind == create_nothing) return;
-    const bool as_vtag =
-        state().as_test_vtag && (creation_kind == create_bitmap_handle || creation_kind == create_bitmap_overlay);
+    const int kind = state().creation_kind;
+    if (kind == create_nothing) return;
+    const bool as_vtag = state().as_test_vtag && (kind == create_bitmap_handle || kind == create_bitmap_overlay);
     const tag_t view = object.view ? object.view : DSS_VIEW_ask_work_view();
     const tag_t part = PART_ask_part_of_object(view);  // where it is seen, also of an object of the work part
     if (!std::ranges::count(parts_with_bitmaps, part)) parts_with_bitmaps.push_back(part);
     GIT_SAM__display_bitmap(part, object.tag, view, as_vtag ? GIT__ask_test_vtag_owner() : GIT_SAM__ask_bitmap_owner(),
-                            creation_kind);
+                            kind);
 }
 
 // ---- Deleting ----

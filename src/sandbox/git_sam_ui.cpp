@@ -124,7 +124,7 @@ static MT_items make_bitmap_items() {
     return {menu("On Object Selection", &state().on_object,
                  {"Do nothing", "Create Bitmap Point (NO SHOW THROUGH)", "Create Bitmap Handle (SHOW THROUGH)",
                   "Create Bitmap Handle (OVERLAY)"},
-                 set_creation_kind),
+                 [](int row) { state().creation_kind = row; }),
             toggle("Create Bitmaps Screen Parallel", &state().screen_parallel),
             toggle("Create Bitmap Handle as Test VTag", &state().as_test_vtag),
             {MT_SEPARATOR},
@@ -139,7 +139,7 @@ static MT_items make_handle_items() {
                  {"Do nothing", "Create 2D angular offset handle", "Create 2D angular handle",
                   "Create 2D linear offset handle", "Create 2D linear handle", "Create 2D non-linear offset handle",
                   "Create 2D non-linear handle", "Create 2D linear pipe handle", "Create 2D linear angular handle"},
-                 [](int row) { set_creation_kind(row ? create_first_flat_handle + row - 1 : create_nothing); }),
+                 [](int row) { state().creation_kind = row ? create_first_flat_handle + row - 1 : create_nothing; }),
             {MT_SEPARATOR},
             button("Delete All Handles", GIT_SAM__delete_all_bitmaps)};
 }

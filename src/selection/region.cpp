@@ -1,6 +1,7 @@
 #include "qdutilsint/selection/region.h"
 
 #include <cmath>
+#include <optional>
 #include <utility>
 
 #include "modelstore/color.h"
@@ -12,20 +13,16 @@
 
 using QDS::Math::Matrix3;
 using QDS::Math::Point3;
+using QDS::Math::Transform;
 using QDS::Math::Vector3;
 
 static constexpr int outline_label = 24, marker_label = 25, band_label = 26;
 static constexpr int outline_colour = 233, marker_colour = 92;  // names
 
-static bool refresh_needed = false;
-static int plane_mode = CRAYON_view_plane;
-static Matrix3 plane_axes;
-static Point3 plane_origin;
-static Point3 last_position;  // in device coordinates; shift keeps the next corner in line with it
-
 // ---- The record ----
 void CRAYON_init_data(CRAYON__data_s* region, QDUI_selection_s* selection) {
-    *region = {.selection = selection, .view = region->view};
+    // A pick that begins the next region, in the midst of a gesture, still needs these.
+    *region = {.selection = selection, .view = region->view, .plane = region->plane};
 }
 void CRAYON_clear_data(CRAYON__data_s* region) {
     region->selection = nullptr;
@@ -35,7 +32,6 @@ void CRAYON_clear_data(CRAYON__data_s* region) {
 void CRAYON__start_region(CRAYON__data_s* region, QDUI_selection_s* selection) {
     CRAYON_init_data(region, selection);
     region->group_label = DSS_TEMP_new_label();
-    refresh_needed = true;
 }
 
 // ---- Graphics ----
@@ -67,29 +63,28 @@ void CRAYON_display_polyline(pnt3_array_t points, QDUI_selection_s* selection) {
 void CRAYON_clear_polyline(CRAYON__data_s*) { erase(outline_label); }
 
 // ---- The plane ----
+static std::optional<Transform> given_plane;  // callers set it before they have a region
+
 void CRAYON_set_plane(int mode, const Matrix3* axes, const Vector3* origin) {
-    plane_mode = mode == CRAYON_given_plane ? CRAYON_given_plane : CRAYON_view_plane;
-    if (mode != CRAYON_given_plane) return;
-    plane_axes = *axes;
-    plane_origin = Point3() + *origin;
+    given_plane.reset();
+    if (mode == CRAYON_given_plane) given_plane = Transform{Point3() + *origin, *axes};
 }
 
-static void refresh(CRAYON__data_s& region) {
+static void take_work_view(CRAYON__data_s& region) {
     region.view = DSS_VIEW_ask_work_view();
     const Matrix3& axes = DSS_VIEW_ask_3x3(region.view);
     region.direction = -axes.z;
-    if (plane_mode != CRAYON_view_plane) return;
-    plane_axes = axes;
-    plane_origin = Point3() - DSS_VIEW_ask_translation(region.view) * axes;
+    region.plane = {Point3() - DSS_VIEW_ask_translation(region.view) * axes, axes};
 }
 
-static Point3 project(const Point3& position, const SEL_gesture_s& gesture) {
-    return UIPOS_project_onto_plane(position, plane_origin, plane_axes, gesture.vseq);
+static Point3 project(const CRAYON__data_s& region, const SEL_gesture_s& gesture, const Point3& position) {
+    return UIPOS_project_onto_plane(position, region.plane.origin, region.plane.axes, gesture.vseq);
 }
-static Point3 constrain(const Point3& position, const SEL_gesture_s& gesture) {
+static Point3 constrain(const CRAYON__data_s& region, const SEL_gesture_s& gesture, const Point3& position) {
     if (gesture.modifier != GIT_shift) return position;
-    const bool level = std::abs(position.x - last_position.x) > std::abs(position.y - last_position.y);
-    return {level ? position.x : last_position.x, level ? last_position.y : position.y, position.z};
+    const Point3& last = region.last_position;
+    const bool level = std::abs(position.x - last.x) > std::abs(position.y - last.y);
+    return {level ? position.x : last.x, level ? last.y : position.y, position.z};
 }
 
 // ---- Gestures ----
@@ -97,13 +92,13 @@ static void draw_band(const CRAYON__data_s& region, const SEL_gesture_s& gesture
     if (region.points.empty() || region.state == CRAYON_closed) return;
     DSS_TEMP_delete_by_label(band_label);
     const DSS_TEMP_label label(band_label);
-    DSS_TEMP_display_polyline({region.points.back(), project(constrain(position, gesture), gesture)},
+    DSS_TEMP_display_polyline({region.points.back(), project(region, gesture, constrain(region, gesture, position))},
                               in_colour(outline_colour));
 }
 
 static void add_corner(CRAYON__data_s& region, const SEL_gesture_s& gesture, const Point3& position) {
-    last_position = position;
-    region.points.push_back(project(position, gesture));
+    region.last_position = position;
+    region.points.push_back(project(region, gesture, position));
     mark_last_point(region);
     draw_outline(region.points, true);
 }
@@ -115,9 +110,9 @@ static void pick(CRAYON__data_s& region, QDUI_selection_s* selection, const Poin
         region.stroke_idle = 1;
         region.state = CRAYON_picking;
         region.view = DISPLAY_ask_tag_of_active_vseq(gesture.vseq);
-        last_position = position;
+        region.last_position = position;
     }
-    add_corner(region, gesture, constrain(position, gesture));
+    add_corner(region, gesture, constrain(region, gesture, position));
 }
 
 static void begin_drag(CRAYON__data_s& region, QDUI_selection_s* selection) {
@@ -130,12 +125,13 @@ static void begin_drag(CRAYON__data_s& region, QDUI_selection_s* selection) {
     GIT_enable_drag_crayon(selection, true);
     region.state = CRAYON_dragging;
     region.stroke_idle = 0;
-    region.points.push_back(project(gesture.start, gesture));
+    region.points.push_back(project(region, gesture, gesture.start));
     mark_last_point(region);
 }
 
 int CRAYON_process_gesture(CRAYON__data_s* region, QDUI_selection_s* selection) {
-    if (std::exchange(refresh_needed, false)) refresh(*region);
+    if (std::exchange(region->is_view_outdated, false)) take_work_view(*region);
+    if (given_plane) region->plane = *given_plane;  // and it stays that of the region when callers take theirs back
     const SEL_gesture_s& gesture = selection->gesture;
     const Point3& snapped = INFER_PT_ask_rectified_pos(&gesture.snap);
     switch (gesture.code) {
@@ -151,7 +147,7 @@ int CRAYON_process_gesture(CRAYON__data_s* region, QDUI_selection_s* selection) 
             begin_drag(*region, selection);
             break;
         case SEL_DRAG_MOVE:
-            if (!region->stroke_idle) region->points.push_back(project(gesture.position, gesture));
+            if (!region->stroke_idle) region->points.push_back(project(*region, gesture, gesture.position));
             break;
         case SEL_DRAG_END:  // of a stroke that outlasts its region, it would open that again
             if (region->state != CRAYON_closed) add_corner(*region, gesture, gesture.position);
@@ -185,7 +181,7 @@ int CRAYON__close_region(CRAYON__data_s* region, bool clear_outline) {
     region->stroke_idle = 1;
     if (clear_outline) CRAYON_clear_polyline(region);
     erase(marker_label);
-    refresh_needed = true;
+    region->is_view_outdated = true;
     return 0;
 }
 
@@ -196,5 +192,5 @@ void CRAYON__deactivate_crayon(CRAYON__data_s* region, QDUI_selection_s* selecti
         erase(marker_label);
     }
     if (selection) selection->cursor = GIT_usual_cursor;
-    refresh_needed = true;
+    region->is_view_outdated = true;
 }

@@ -4,7 +4,6 @@
 #include "layerdesk/category.h"
 #include "qdutilsint/templates/parameters.h"
 #include "scriptrec/view.h"
-#include "viewkit/dss_view.h"
 
 // ---- Layers ----
 // Companies put a prefix before their categories: "Std.Bolts" is taken for "Bolts".
@@ -32,11 +31,6 @@ void KHC_TE_setLayers(KHC_TE_tree_data_t* node, bool on) {
 }
 
 // ---- The view ----
-static struct {
-    tag_t view = NULL_TAG;
-    DSS_view_s sight;
-} saved;
-
 static void look(tag_t view, const DSS_view_s& sight) {
     JAM_log_failure(
         OrvaneOpen::View.SetOrientationOriginAndScale.journalled(view, sight.axes, sight.centre, sight.scale));
@@ -44,14 +38,15 @@ static void look(tag_t view, const DSS_view_s& sight) {
 
 void KHC_TE_setView(KHC_TE_tree_data_t* node, bool on) {
     if (!on) {
-        if (const tag_t view = std::exchange(saved.view, NULL_TAG)) look(view, saved.sight);
+        if (const tag_t view = std::exchange(node->saved_view, NULL_TAG)) look(view, node->saved_sight);
         return;
     }
     if (node->default_view.empty()) return;
-    saved = {DSS_VIEW_ask_work_view(), DSS_VIEW_ask(NULL_TAG)};
+    node->saved_view = DSS_VIEW_ask_work_view();
+    node->saved_sight = DSS_VIEW_ask(NULL_TAG);
     // The template says how its component is seen, wherever that stands.
     const QDS::Math::Transform component{node->component_origin, node->component_orientation};
     const QDS::Math::Vector3 to_middle = QDS::Math::Point3() - node->view_origin;
     DSS_view_s sight{component(node->view_matrix), component(QDS::Math::Point3() + to_middle), node->view_scale};
-    look(saved.view, sight);
+    look(node->saved_view, sight);
 }

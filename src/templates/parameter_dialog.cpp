@@ -43,8 +43,11 @@ static int run_as_shown(KHC_TE_tree_data_t* node) {
 
 // Undo is to lead back to where the user began, and not to the template to which he was led.
 static void go_to_original() {
-    if (const auto [part, component] = KHC_TE__ask_original(); part)
-        component ? CONTEXT_set_work_occ_quiet(component) : CONTEXT_set_work_part_quiet(part);
+    const auto [part, component] = KHC_TE__ask_original();
+    if (part && component)
+        CONTEXT_set_work_occ_quiet(component);
+    else if (part)
+        CONTEXT_set_work_part_quiet(part);
 }
 
 // The step for the user's undo, with the component as the template wants it meanwhile. Unless the parameters are taken,
@@ -56,7 +59,10 @@ public:
         : m_node(node), m_component(component), m_part_before(part_before), m_component_before(component_before) {
         go_to_original();
         m_step.emplace("MWK Template", KHC_TE__ask_drop().has_step ? UNDO_hidden : UNDO_visible);
-        component ? KHC_TE_setWorkPart(node.part, component) : go_back();
+        if (component)
+            KHC_TE_setWorkPart(node.part, component);
+        else
+            go_back();
         show_reference_set(node.reference_set_while_edited);
     }
     Edited(const Edited&) = delete;

@@ -109,7 +109,10 @@ static std::vector<Line> lines_of_2d(const Export& job, const Files& files, cons
     Line line = Line().word(job.translator.command);
     if (job.output_to == Export::to_drafting) line.text(" m=drafting");
     line.text(" i=").quoted(files.input).text(" o=");
-    followed ? line.word(part) : line.quoted(files.output);
+    if (followed)
+        line.word(part);
+    else
+        line.quoted(files.output);
     if (!log.empty()) line.text(" l=").quoted(log);
     if (job.project == Export::project_view && !job.view.empty()) line.text(" view=").word(job.view);
     if (job.project == Export::project_drawing && !job.drawing.empty()) line.text(" draw=").word(job.drawing);

@@ -16,72 +16,51 @@
 using namespace QDS::Part::Unit;
 namespace Context = QDS::Part::Context;
 
-constexpr int dialog_number = 6917, listener_level = 8;
-
-static void units_converter_close();
-
 namespace {
 
-struct units_converter_data_s {
-    const MeasureRefVector measures = UNITS__ask_measures();
-    int measure_index = 0;
-    TypeRefVector units;  // of that measure
-    int from_index = 0, to_index = 0;
-    double from_value = 1, to_value = 1;
-};
-
-class UnitsConverterContextEventListener final : public Context::IContextEventListener {
+class UnitsConverter final : public Context::IContextEventListener {
 public:
+    static void open();
+    static void close();
+
+private:
+    static inline std::shared_ptr<UnitsConverter> shown;  // there is one at a time
+
     void OnActiveContextEvent(const Context::ActiveContextEvent* event) override {
-        if (event->IsWorkPartChangeEvent() && event->IsPostNotificationEvent()) units_converter_close();
+        if (event->IsWorkPartChangeEvent() && event->IsPostNotificationEvent()) close();
     }
     const char* GetContextEventListenerName() override { return "UnitsConverter_ContextEventListener"; }
+
+    MT_items make_items();
+    void load_measure();
+    void show_units();
+    void choose_measure();
+    void follow_part();
+    const double* convert(const double* changed);
+
+    const MeasureRefVector m_measures = UNITS__ask_measures();
+    int m_measure = 0;
+    TypeRefVector m_units;  // of that measure
+    int m_from_unit = 0, m_to_unit = 0;
+    double m_from = 1, m_to = 1;
+
+    DLG_cb_data_s* m_dialog = nullptr;
+    CALLBACK_registered_fn_s* m_on_delete_part = nullptr;
+    int m_on_event = 0;
 };
 
-UnitsConverterContextEventListener listener;
-DLG_cb_data_s* open_dialog = nullptr;
-CALLBACK_registered_fn_s* on_delete_part = nullptr;
-int on_event = 0;
-
-}  // namespace
-
-static void units_converter_close() {
-    if (!open_dialog) return;
-    Context::RemoveContextEventListener(&listener);
-    CALLBACK_remove_function(std::exchange(on_delete_part, nullptr));
-    EVT_remove_event_cb(std::exchange(on_event, 0));
-    MT_delete_persistent_dialog(std::exchange(open_dialog, nullptr));
-    HELP_pop_context();
-}
-
 // Without the last digit, which is the arithmetic's: 15 hands are 5 feet, not 4.999999999999999.
-static double convert_value(TypeRef from, TypeRef to, double value) {
+double convert_value(TypeRef from, TypeRef to, double value) {
     return std::atof(EXP_format_value(Convert(from, to, value)).c_str());
 }
 
-static void convert_forwards(units_converter_data_s* data) {
-    data->to_value = convert_value(data->units.at(data->from_index), data->units.at(data->to_index), data->from_value);
-}
-
-// From its usual unit to the next one.
-static void load_measure(units_converter_data_s* data) {
-    const tag_t part = CONTEXT_ask_work_part();
-    const MeasureRef measure = data->measures.at(data->measure_index);
-    data->units = GetTypes(part, measure);
-    const auto usual = std::ranges::find(data->units, GetDefaultType(part, measure));
-    data->from_index = usual == data->units.end() ? 0 : static_cast<int>(usual - data->units.begin());
-    data->to_index = (data->from_index + 1) % static_cast<int>(data->units.size());
-    data->from_value = 1;
-    convert_forwards(data);
-}
-
-static MT_rows symbols(const TypeRefVector& units) {
+MT_rows symbols(const TypeRefVector& units) {
     MT_rows rows;
     for (const TypeRef unit : units) rows.emplace_back(GetLocalizedSymbol(unit));
     return rows;
 }
 
-static MT_rows names(const MeasureRefVector& measures) {
+MT_rows names(const MeasureRefVector& measures) {
     MT_rows rows;
     for (const MeasureRef measure : measures) {
         ERROR_lprintf("name = %s\n", GetLocalizedName(measure));
@@ -90,84 +69,117 @@ static MT_rows names(const MeasureRefVector& measures) {
     return rows;
 }
 
-static void show_units(DLG_cb_data_s* dialog, units_converter_data_s* data) {
-    const MT_rows rows = symbols(data->units);
-    for (int* unit : {&data->from_index, &data->to_index}) {
-        const QDS::Meanwhile kept(*unit);  // the menu goes back to its first row
-        mtChangeItemRows(dialog, MT_find_item(dialog, unit), rows);
+// ---- The values ----
+// Answers the other one.
+const double* UnitsConverter::convert(const double* changed) {
+    const TypeRef from = m_units.at(m_from_unit), to = m_units.at(m_to_unit);
+    if (changed == &m_to) {
+        m_from = convert_value(to, from, m_to);
+        return &m_from;
     }
-    MT_show_values(dialog);
+    m_to = convert_value(from, to, m_from);
+    return &m_to;
 }
 
-static void quantity_changed(DLG_cb_data_s* dialog, units_converter_data_s* data, QDUI_value_cb_s*) {
-    if (GetMeasure(data->units.at(0)) == data->measures.at(data->measure_index)) return;
-    load_measure(data);
-    show_units(dialog, data);
+// From its usual unit to the next one.
+void UnitsConverter::load_measure() {
+    const tag_t part = CONTEXT_ask_work_part();
+    const MeasureRef measure = m_measures.at(m_measure);
+    m_units = GetTypes(part, measure);
+    const auto usual = std::ranges::find(m_units, GetDefaultType(part, measure));
+    m_from_unit = usual == m_units.end() ? 0 : static_cast<int>(usual - m_units.begin());
+    m_to_unit = (m_from_unit + 1) % static_cast<int>(m_units.size());
+    m_from = 1;
+    convert(&m_from);
+}
+
+void UnitsConverter::show_units() {
+    const MT_rows rows = symbols(m_units);
+    for (int* unit : {&m_from_unit, &m_to_unit}) {
+        const QDS::Meanwhile kept(*unit);  // the menu goes back to its first row
+        mtChangeItemRows(m_dialog, MT_find_item(m_dialog, unit), rows);
+    }
+    MT_show_values(m_dialog);
+}
+
+void UnitsConverter::choose_measure() {
+    if (GetMeasure(m_units.at(0)) == m_measures.at(m_measure)) return;
+    load_measure();
+    show_units();
 }
 
 // The part gets units of its own, and loses them, while the dialog is open.
-static void follow_part(DLG_cb_data_s* dialog, units_converter_data_s* data) {
-    const TypeRefVector present = GetTypes(CONTEXT_ask_work_part(), data->measures.at(data->measure_index));
-    if (present == data->units) return;
-    const auto place = [&](int index) { return std::ranges::find(present, data->units.at(index)) - present.begin(); };
-    const auto from = place(data->from_index), to = place(data->to_index);
+void UnitsConverter::follow_part() {
+    const TypeRefVector present = GetTypes(CONTEXT_ask_work_part(), m_measures.at(m_measure));
+    if (present == m_units) return;
+    const auto place = [&](int index) { return std::ranges::find(present, m_units.at(index)) - present.begin(); };
+    const auto from = place(m_from_unit), to = place(m_to_unit);
     if (std::max(from, to) == std::ssize(present)) {
-        load_measure(data);
+        load_measure();
     } else {
-        data->units = present;
-        data->from_index = static_cast<int>(from);
-        data->to_index = static_cast<int>(to);
+        m_units = present;
+        m_from_unit = static_cast<int>(from);
+        m_to_unit = static_cast<int>(to);
     }
-    show_units(dialog, data);
+    show_units();
 }
 
-static void convert(DLG_cb_data_s* dialog, units_converter_data_s* data, QDUI_value_cb_s* changed) {
-    const int from = MT_find_item(dialog, &data->from_value), to = MT_find_item(dialog, &data->to_value);
-    if (changed->item == to)
-        data->from_value =
-            convert_value(data->units.at(data->to_index), data->units.at(data->from_index), data->to_value);
-    else
-        convert_forwards(data);
-    mtSetItemValue(dialog, changed->item == to ? from : to, nullptr);
+// ---- The dialog ----
+MT_items UnitsConverter::make_items() {
+    const auto converts = [this](const double* changed) {
+        return MT_on(MT_CHANGED, [=, this](DLG_cb_data_s* dialog, auto*) {
+            mtSetItemValue(dialog, MT_find_item(dialog, convert(changed)), nullptr);
+        });
+    };
+    const auto end = [](auto*, auto*) { close(); };
+    return {{MT_OPTION_MENU, nat110("Quantity"), &m_measure, names(m_measures),
+             MT_on(MT_CHANGED, [this](auto*, auto*) { choose_measure(); })},
+            {MT_SEPARATOR},
+            {MT_COLUMNS, "", MT_attribute(MT_ROWS_OR_COLUMNS, 2)},
+            {MT_REAL, nat110("##34From"), &m_from, converts(&m_from)},
+            {MT_OPTION_MENU, nat110("From Unit"), &m_from_unit, symbols(m_units), converts(&m_from)},
+            {MT_REAL, nat110("To"), &m_to, converts(&m_to)},
+            {MT_OPTION_MENU, nat110("To Unit"), &m_to_unit, symbols(m_units), converts(&m_from)},
+            {MT_COLUMNS_END},
+            {MT_OK_CB, end},
+            {MT_CANCEL_CB, end},
+            {MT_PANIC_CB, end}};
 }
 
-static DLG_cb_data_s* units_converter_dialog(const std::string& title) {
-    const auto record = std::make_shared<units_converter_data_s>();
-    units_converter_data_s* data = record.get();
-    load_measure(data);
-    const MT_on converts(MT_CHANGED, convert, data);
-    // The items keep the record through this.
-    const auto close = [record](DLG_cb_data_s*, QDUI_value_cb_s*) { units_converter_close(); };
-    const MT_items items{{MT_OPTION_MENU, nat110("Quantity"), &data->measure_index, names(data->measures),
-                          MT_on(MT_CHANGED, quantity_changed, data)},
-                         {MT_SEPARATOR},
-                         {MT_COLUMNS, "", MT_attribute(MT_ROWS_OR_COLUMNS, 2)},
-                         {MT_REAL, nat110("##34From"), &data->from_value, converts},
-                         {MT_OPTION_MENU, nat110("From Unit"), &data->from_index, symbols(data->units), converts},
-                         {MT_REAL, nat110("To"), &data->to_value, converts},
-                         {MT_OPTION_MENU, nat110("To Unit"), &data->to_index, symbols(data->units), converts},
-                         {MT_COLUMNS_END},
-                         {MT_OK_CB, close},
-                         {MT_CANCEL_CB, close},
-                         {MT_PANIC_CB, close}};
-    DLG_cb_data_s* dialog =
-        MT_create_persistent_dialog(nat110("select unit type to convert"), title, items, {dialog_number});
-    on_event = EVT_add_event_cb([=] { follow_part(dialog, data); });
-    return dialog;
-}
-
-void UNITS_build_converter_dialog() {
+void UnitsConverter::open() {
+    constexpr int dialog_number = 6917, listener_level = 8;
     const std::string title = nat110("Units Converter");
-    if (open_dialog || !UNITS__need_work_part(title)) return;
-    open_dialog = units_converter_dialog(title);
-    HELP_push_context("scn_units_convert");
-    on_delete_part = PART_add_delete_part_cb(
+    if (shown || !UNITS__need_work_part(title)) return;
+    const auto converter = std::make_shared<UnitsConverter>();
+    converter->load_measure();
+    MT_items items = converter->make_items();
+    items.push_back({MT_DESTROY_CB, [converter](auto*, auto*) {}});  // the items point into it
+    converter->m_dialog =
+        MT_create_persistent_dialog(nat110("select unit type to convert"), title, items, {dialog_number});
+    shown = converter;
+    shown->m_on_event = EVT_add_event_cb([] { shown->follow_part(); });
+    shown->m_on_delete_part = PART_add_delete_part_cb(
         [](int, void*, void*) -> void* {
-            units_converter_close();
+            close();
             return nullptr;
         },
         nullptr);
-    Context::AddContextEventListener(&listener, listener_level);
-    SYS_register_termination_fn(units_converter_close);
-    MT_manage_persistent_dialog(open_dialog);
+    Context::AddContextEventListener(shown.get(), listener_level);
+    HELP_push_context("scn_units_convert");
+    SYS_register_termination_fn(close);
+    MT_manage_persistent_dialog(shown->m_dialog);
 }
+
+void UnitsConverter::close() {
+    const auto closed = std::exchange(shown, nullptr);
+    if (!closed) return;
+    Context::RemoveContextEventListener(closed.get());
+    CALLBACK_remove_function(closed->m_on_delete_part);
+    EVT_remove_event_cb(closed->m_on_event);
+    MT_delete_persistent_dialog(closed->m_dialog);
+    HELP_pop_context();
+}
+
+}  // namespace
+
+void UNITS_build_converter_dialog() { UnitsConverter::open(); }

@@ -210,13 +210,17 @@ static bool has_object(const Frame* frame) {
 }
 static void UI_DIRR__create_curve_or_datum_axis(Frame* frame) {
     if (!has_object(frame)) return;
-    UI_DIRR__is_axis_object(frame->constraint_tag[0]) ? UI_DIRR__create_datum_axis(frame)
-                                                      : UI_DIRR__create_edge_curve(frame);
+    if (UI_DIRR__is_axis_object(frame->constraint_tag[0]))
+        UI_DIRR__create_datum_axis(frame);
+    else
+        UI_DIRR__create_edge_curve(frame);
 }
 static void UI_DIRR__create_on_face_or_plane(Frame* frame) {
     if (!has_object(frame)) return;
-    UI_DIRR__is_planar_object(frame->constraint_tag[0]) ? UI_DIRR__create_datum_plane(frame)
-                                                        : UI_DIRR__create_face(frame);
+    if (UI_DIRR__is_planar_object(frame->constraint_tag[0]))
+        UI_DIRR__create_datum_plane(frame);
+    else
+        UI_DIRR__create_face(frame);
 }
 
 static void create_inferred(Frame* frame) {

@@ -28,7 +28,10 @@ void UI_DIRR_display_temp_point(tag_t point) {
 void UI_DIRR__temp_display(UI_DIRR_frame_s* frame) {
     UI_DIRR__trace("UI_DIRR__temp_display\nUI_DIRR__temp_display, tag is %u\n", frame->vector);
     if (!frame->vector || frame->options.no_temp_display) return;
-    UI_DIRR__makes_axis(frame) ? AXIS_temp_display(frame->vector) : UI_DIRR_display_temp_dirr(frame->vector, NULL_TAG);
+    if (UI_DIRR__makes_axis(frame))
+        AXIS_temp_display(frame->vector);
+    else
+        UI_DIRR_display_temp_dirr(frame->vector, NULL_TAG);
     UI_DIRR__trace("  actually did a display\n");
 }
 

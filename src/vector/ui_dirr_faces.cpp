@@ -110,7 +110,10 @@ void UI_DIRR__create_face(Frame* frame) {
     UI_DIRR__trace("UI_DIRR__create_face\n");
     if (!ERROR_check(frame->constraint_tag[0], UI_DIRR__source, "vecF->constraint_tag[0] != NULL_TAG")) return;
     const auto* collector = TAG_ask<SC_collector>(frame->constraint_tag[0]);
-    collector ? create_on_collector(frame, *collector) : create_on_single_face(frame);
+    if (collector)
+        create_on_collector(frame, *collector);
+    else
+        create_on_single_face(frame);
 }
 
 void UI_DIRR__create_on_face_at_point(Frame* frame) {

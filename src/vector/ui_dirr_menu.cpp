@@ -206,7 +206,10 @@ int UI_DIRR_option_menu_cb(DLG_cb_data_s* dialog, Frame* frame, QDUI_value_cb_s*
     const Method method = UI_DIRR_ask_method(frame);
     if (is_among(method, {UI_DIRR_AT_ANGLE, UI_DIRR_VECTOR_CONSTRUCTOR})) {
         UI_DIRR__end_point_selection(frame);
-        frame->options.launch_subdialogs ? run_subdialog(frame, method) : mtEndEventLoop(dialog, frame->menu_index);
+        if (frame->options.launch_subdialogs)
+            run_subdialog(frame, method);
+        else
+            mtEndEventLoop(dialog, frame->menu_index);
         return 0;
     }
     UI_DIRR_erase_temp_display(frame);

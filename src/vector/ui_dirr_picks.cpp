@@ -142,7 +142,10 @@ int UI_DIRR__process_selection_external(Frame* frame, tag_t object, const int ki
         return 0;
     }
     const bool point = kind[0] == RM_point, waits = point && !frame->constraint_tag[0];
-    point ? take_point(frame, object) : infer_from(frame, object);
+    if (point)
+        take_point(frame, object);
+    else
+        infer_from(frame, object);
     if (!waits && frame->callback_invoked && frame->selection)
         frame->selection->mask = point ? 0 : GIT_GCB_SINGLE_DESELECTION;
     return 0;

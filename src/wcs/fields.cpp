@@ -14,6 +14,7 @@
 #include "viewkit/dss_xcb.h"
 #include "viewkit/view_size.h"
 #include "widgetry/dialogs/message.h"
+#include "widgetry/dialogs/mt_layout.h"
 
 namespace QDS::WcsDyn {
 
@@ -34,7 +35,6 @@ static Quantity distance{distance_field,         "Distance",  MEASURE_LENGTH, &V
 static Quantity angle{angle_field, "Angle", MEASURE_ANGLE, &Values::angle, &Values::snap_angle, rotate_to};
 
 static constexpr int usual_width = 6;  // in characters
-static int distance_width = usual_width;
 static bool options_shown = true;
 
 static DLG_cb_data_s* find(FieldId id) { return MT_gwif_ask_dialog_data(id); }
@@ -80,7 +80,10 @@ static void take_value(const Quantity& quantity, int reason) {
         return show_value();
     }
     if (std::abs(quantity.typed_value - dynui.*quantity.value) <= tolerance) return;
-    (reason == MT_ACTIVATED ? mark_before_entered_value : mark_before_left_value)();
+    if (reason == MT_ACTIVATED)
+        mark_before_entered_value();
+    else
+        mark_before_left_value();
     quantity.apply(quantity.typed_value);
     update_display();
     DISP_OBJ_make_display_current();
@@ -119,7 +122,7 @@ static void create_button(FieldId id, const MT_item_s& button) {
 static void show_options() { mtChangeItemVisibility(dynui.dialog, menu_item, options_shown); }
 
 void create_fields() {
-    create_field(distance, distance_width = ask_distance_width());
+    create_field(distance, ask_distance_width());
     create_field(angle, usual_width);
     create_button(options_button, {MT_TOGGLE, nat110("More Options"), &options_shown,
                                    MT_attribute(MT_BITMAP, "options_more_small_lc.bmp"),
@@ -144,9 +147,10 @@ void enable_fields(bool on) {
 
 static bool fit_distance_field() {  // true: it is a new one
     const int width = ask_distance_width();
-    if (!MANIP_is_translation(dynui.current) || width == distance_width) return false;
-    MT_gwif_delete(find(distance_field));
-    create_field(distance, distance_width = width);
+    DLG_cb_data_s* field = find(distance_field);
+    if (!MANIP_is_translation(dynui.current) || MT_ask_attribute(field, 0, MT_WIDTH) == width) return false;
+    MT_gwif_delete(field);
+    create_field(distance, width);
     return true;
 }
 
@@ -158,11 +162,16 @@ static void show_field(const Quantity& quantity) {
     MT_gwif_set_focus_to_item(field, MT_find_item(field, &quantity.typed_value));
 }
 
-static bool follows_view = false;
+static bool follows_view = false;  // which outlasts a run, until the view has changed
 static bool view_transform_change_cb() {
-    follows_view = dynui.dialog && current_quantity();
-    if (follows_view && !dynui.in_constructor) (fit_distance_field() ? show_field : place_field)(*current_quantity());
-    return !follows_view;
+    const Quantity* quantity = current_quantity();
+    follows_view = dynui.dialog && quantity;
+    if (!follows_view || dynui.in_constructor) return !follows_view;
+    if (fit_distance_field())
+        show_field(*quantity);
+    else
+        place_field(*quantity);
+    return false;
 }
 
 void manage_fields() {

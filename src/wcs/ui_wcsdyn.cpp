@@ -37,7 +37,6 @@ class UiWcsDynContextEventListener final : public Part::Context::IContextEventLi
 };
 }  // namespace
 static UiWcsDynContextEventListener context_listener;
-static bool was_displayed = true;  // before the run
 
 static void begin_run(DLG_cb_data_s* dialog) {
     constexpr int listener_level = 1;
@@ -48,7 +47,7 @@ static void begin_run(DLG_cb_data_s* dialog) {
     const double unit = PART_ask_scale(CONTEXT_ask_root_part(), NULL_TAG);
     dynui.snap_distance *= std::exchange(dynui.unit, unit) / unit;
     init_selection();
-    was_displayed = WCS_ask_wcs_display();
+    dynui.was_displayed = WCS_ask_wcs_display();
     base_WCS_Display(true);
     AddContextEventListener(&context_listener, listener_level);
     create_handles();
@@ -62,7 +61,7 @@ void end_run() {
     if (dynui.in_constructor || !dynui.dialog) return;
     trace(dialog_flag, "end_run\n");
     dynui.dialog = nullptr;
-    if (!was_displayed) base_WCS_Display(false);
+    if (!dynui.was_displayed) base_WCS_Display(false);
     deactivate_vector_selection();
     delete_handles();
     delete_fields();

@@ -41,6 +41,7 @@ struct Drag {
 struct Data : Values {
     DLG_cb_data_s* dialog = nullptr;  // null while there is no run
     double unit = 1;                  // of distances: the displayed part's of the latest run, in millimetres
+    bool was_displayed = true;        // the system, before the run
     bool in_constructor = false;      // it has the focus, though the run goes on
     QDUI_selection_s sel{};
     Display display{};

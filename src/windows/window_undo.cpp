@@ -1,20 +1,14 @@
 #include "qdutilsint/windows/mgw.h"
 
-static int pre_list = 0, post_list = 0;
-
-static void* log_for_undo(int list, void* data, void*) {
-    const auto [reason, window] = *static_cast<const MGW_callback_t*>(data);
-    const bool created = list == post_list && reason == MGW_POST_CREATE;
-    const bool closing = list == pre_list && reason == MGW_PRE_DESTROY;
-    if (!created && !closing) return nullptr;
-    const DSS_UNDO_entry_s entry{created ? DSS_UNDO_window_created : DSS_UNDO_window_closing,
-                                 DSS_DVC_ask_layout_for_device(window), window};
+template <int reason, int kind> static void* log_for_undo(int, void* data, void*) {
+    const auto* event = static_cast<const MGW_callback_t*>(data);
+    if (event->reason != reason) return nullptr;
+    const DSS_UNDO_entry_s entry{kind, DSS_DVC_ask_layout_for_device(event->device_index), event->device_index};
     DSS_UNDO_add_entry(&entry);
     return nullptr;
 }
 
 void DSS_UNDO_add_window_callbacks(int pre_reason, int post_reason) {
-    pre_list = pre_reason;
-    post_list = post_reason;
-    for (const int list : {pre_list, post_list}) CALLBACK_add_function(list, log_for_undo, nullptr);
+    CALLBACK_add_function(pre_reason, log_for_undo<MGW_PRE_DESTROY, DSS_UNDO_window_closing>, nullptr);
+    CALLBACK_add_function(post_reason, log_for_undo<MGW_POST_CREATE, DSS_UNDO_window_created>, nullptr);
 }

@@ -1,6 +1,7 @@
 #include "qdutilsint/wizard/wiz.h"
 
 #include <algorithm>
+#include <array>
 #include <span>
 #include <utility>
 
@@ -22,16 +23,21 @@ struct Callback {
         if (function) function(dialog, data, record);
     }
 };
-struct Callbacks {  // of one dialog
+struct {  // for one dialog only
     Callback post_constructor, destructor, panic;
     WIZ_apply_t apply = nullptr;
     void *apply_data = nullptr, *more_apply_data = nullptr;
-} callbacks;
+} registered;
+bool next_starts_sensitive = true;  // in the coming dialog, also if a callback of the present one says so
 
+// What callers set and ask beside the definition. It is the session's, since some build the dialog themselves.
 WIZ_dialog_s* current_definition = nullptr;
 int width = usual_width, height = usual_height;
-bool next_starts_sensitive = true;
-int item_offset = 0, button_row = no_item, message_line = no_item, spacer = no_item, tree = no_item;
+int item_offset = 0;
+
+struct {  // items of the dialog that is up, by their numbers
+    int button_row = no_item, spacer = no_item, tree = no_item;
+} shown;
 
 std::string text_of(const char* text) { return text ? text : ""; }
 void complain(const char* text) { mtErrorDialog(nat110("Wizard Definition"), {nat110(text)}); }
@@ -48,27 +54,17 @@ void set_up_buttons(DLG_cb_data_s* dialog, WIZ_dialog_s* wizard, QDUI_value_cb_s
 
 int press(DLG_cb_data_s* dialog, const WIZ_dialog_s& wizard, int button, bool alternate) {  // answers the response
     const bool finishes = button == third_button && wizard.finish_button;
-    if (callbacks.apply && (button == next_button || (finishes && alternate)))
-        callbacks.apply(dialog, callbacks.apply_data, callbacks.more_apply_data);
+    if (registered.apply && (button == next_button || (finishes && alternate)))
+        registered.apply(dialog, registered.apply_data, registered.more_apply_data);
     if (button == back_button) return alternate ? int{WIZ_alternate_back} : WIZ_back;
     if (button == next_button) return wizard.last_step && !wizard.finish_button ? WIZ_finish : WIZ_next;
     if (finishes) return WIZ_finish;
     return alternate ? int{WIZ_alternate_cancel} : WIZ_cancel;
 }
 
-void click_step(DLG_cb_data_s* dialog, int item, const WIZ_dialog_s& wizard, int step) {
-    const bool is_current = step == wizard.current_step;
-    mtSetItemValue(dialog, item, &is_current);
-    if (is_current) return;
-    if (wizard.steps[step - 1].locked)
-        mtChangeItemLabel(dialog, message_line, nat110("All previous steps must be completed first."));
-    else
-        mtEndEventLoop(dialog, step);
-}
-
 void tear_down(DLG_cb_data_s* dialog, QDUI_value_cb_s* record) {
     current_definition = nullptr;
-    callbacks.panic(dialog, record);
+    registered.panic(dialog, record);
     WIZ_set_help(false);
     UI_WIZARD_set_wizard_stack(0);
 }
@@ -82,9 +78,9 @@ public:
 
     void add_prelude() {
         add({MT_PANES, "", MT_attribute(MT_PANE_LAYOUT, "V:1+1")});
-        spacer = add({MT_PANE, "", MT_attribute(MT_WIDTH, width)});
+        shown.spacer = add({MT_PANE, "", MT_attribute(MT_WIDTH, width)});
         if (m_wizard->style == WIZ_navigator_tree)
-            tree = add({int{MT_TREE}, "", to_sides()});
+            shown.tree = add({int{MT_TREE}, "", to_sides()});
         else if (const char* flaw = find_flaw())
             return complain(flaw);
         else
@@ -111,7 +107,7 @@ public:
         add({MT_PANE_END});
         add({MT_PANES_END});
         const int separator = add_under(next_number() - 1, separator_gap, {MT_SEPARATOR});
-        message_line = add_under(separator, gap, {MT_LABEL, " "});
+        m_message_line = add_under(separator, gap, {MT_LABEL, " "});
 
         MT_item_s row = MT_make_button_row(m_wizard->finish_button ? MT_rows{"< Back", "Next >", "##29Finish", "Cancel"}
                                                                    : MT_rows{"< Back", "Next >", "Cancel"});
@@ -120,7 +116,7 @@ public:
                          {MT_ACTIVATED, [wizard = m_wizard, alternate](DLG_cb_data_s* dialog, QDUI_value_cb_s* value) {
                               mtEndEventLoop(dialog, press(dialog, *wizard, value->inner_item, alternate));
                           }}};
-        button_row = add_under(separator, gap, std::move(row));
+        shown.button_row = add_under(separator, gap, std::move(row));
         add({MT_START_CB, WIZ_post_construct_cb, m_wizard});
         add({MT_DESTROY_CB, WIZ_destructor_cb, m_wizard});
         add({MT_PANIC_CB, tear_down});
@@ -167,18 +163,27 @@ private:
         const WIZ_step_s& step = m_wizard->steps[number - 1];
         const bool is_current = number == m_wizard->current_step, note_apart = is_current || step.status_bitmap;
         const int above = next_number() - 1;
-        static bool marked[most_steps];
-        marked[number - 1] = is_current;
-        MT_item_s row{MT_TOGGLE, text_of(step.label), &marked[number - 1],
+        m_marked[number - 1] = is_current;
+        MT_item_s row{MT_TOGGLE, text_of(step.label), &m_marked[number - 1],
                       MT_attribute(MT_ATTACH_OFFSET, MT_LEFT_SIDE, indent_per_level * step.level),
-                      MT_on(MT_CHANGED, [wizard = m_wizard, number](DLG_cb_data_s* dialog, QDUI_value_cb_s* value) {
-                          click_step(dialog, value->item, *wizard, number);
+                      MT_on(MT_CHANGED, [this, number](DLG_cb_data_s* dialog, QDUI_value_cb_s* value) {
+                          click_step(dialog, value->item, number);
                       })};
         if (is_current) row.bitmap = "redball.bmp";
         if (!note_apart) row.tooltip = text_of(step.note);
         add_under(above, 0, std::move(row));
         if (step.status_bitmap) add_under(above, 0, {MT_LABEL, "", MT_attribute(MT_BITMAP, step.status_bitmap)});
         if (note_apart) add_under(above, 0, {MT_LABEL, text_of(step.note)});
+    }
+
+    void click_step(DLG_cb_data_s* dialog, int item, int step) const {
+        const bool is_current = step == m_wizard->current_step;
+        mtSetItemValue(dialog, item, &is_current);
+        if (is_current) return;
+        if (m_wizard->steps[step - 1].locked)
+            mtChangeItemLabel(dialog, m_message_line, nat110("All previous steps must be completed first."));
+        else
+            mtEndEventLoop(dialog, step);
     }
 
     void add_logo_column() {
@@ -198,6 +203,8 @@ private:
     WIZ_dialog_s* const m_wizard;
     const int m_first;
     MT_items m_items;
+    int m_message_line = no_item;
+    std::array<bool, most_steps> m_marked{};  // the rows of the steps
 };
 
 bool has_own_dialog() { return current_definition && current_definition->style == WIZ_navigator_tree; }
@@ -223,7 +230,8 @@ int show_step(WIZ_dialog_s* wizard, std::span<const MT_item_s> own_items) {
 }
 
 void change_sensitivity(DLG_cb_data_s* dialog, Button button, bool sensitive) {
-    if (button_row != no_item) MT_change_button_sensitivity(MT_ask_whole_dialog(dialog), button_row, button, sensitive);
+    if (shown.button_row != no_item)
+        MT_change_button_sensitivity(MT_ask_whole_dialog(dialog), shown.button_row, button, sensitive);
 }
 
 }  // namespace
@@ -234,8 +242,8 @@ int WIZ_dialog(WIZ_dialog_s* wizard, int item_count, const MT_item_s* items) {
         response = show_step(wizard, {items, items + item_count});
         return 0;
     });
-    callbacks = {};
-    button_row = no_item;
+    registered = {};
+    shown = {};
     current_definition = nullptr;
     if (error) complain("Error occurred while building wizard dialog.");
     return response;
@@ -258,22 +266,21 @@ void WIZ_setup_conclude(bool alternate, int item_count, MT_item_s* items, int* i
 
 // ---- The dialog's beginning and end ----
 void WIZ_post_construct_cb(DLG_cb_data_s* dialog, WIZ_dialog_s* wizard, QDUI_value_cb_s* record) {
-    MT_set_attribute(dialog, wizard->focus_item == no_item ? button_row : item_offset + wizard->focus_item,
+    MT_set_attribute(dialog, wizard->focus_item == no_item ? shown.button_row : item_offset + wizard->focus_item,
                      {MT_HAS_FOCUS, true});
     if (wizard->style == WIZ_navigator_tree && wizard->nav_data) {
-        wizard->nav_data->tree = MT_ask_tree_control(dialog, tree);
+        wizard->nav_data->tree = MT_ask_tree_control(dialog, shown.tree);
         wizard->nav_data->dialog = dialog;
         if (ERROR_check(wizard->nav_data->tree, source, "tree_list != NULL")) WIZNAV_startup(wizard->nav_data);
     }
-    MT_set_attribute(dialog, button_row, {MT_DEFAULT_ACTION, next_button});
+    MT_set_attribute(dialog, shown.button_row, {MT_DEFAULT_ACTION, next_button});
     if (!std::exchange(next_starts_sensitive, true)) WIZ_change_next_sensitivity(dialog, false);
-    callbacks.post_constructor(dialog, record);
+    registered.post_constructor(dialog, record);
 }
 
 void WIZ_destructor_cb(DLG_cb_data_s* dialog, WIZ_dialog_s*, QDUI_value_cb_s* record) {
-    button_row = no_item;  // its buttons are gone by now
-    width = MT_ask_attribute(dialog, spacer, MT_WIDTH).value_or(width);
-    callbacks.destructor(dialog, record);
+    width = MT_ask_attribute(dialog, std::exchange(shown, {}).spacer, MT_WIDTH).value_or(width);
+    registered.destructor(dialog, record);
 }
 
 // ---- Definitions ----
@@ -301,13 +308,13 @@ void WIZ_change_window_size(int new_width, int new_height) {
     height = new_height;
 }
 
-void WIZ_add_post_constructor(WIZ_callback_t function, void* data) { callbacks.post_constructor = {function, data}; }
-void WIZ_add_destructor(WIZ_callback_t function, void* data) { callbacks.destructor = {function, data}; }
-void WIZ_add_panic_callback(WIZ_callback_t function, void* data) { callbacks.panic = {function, data}; }
+void WIZ_add_post_constructor(WIZ_callback_t function, void* data) { registered.post_constructor = {function, data}; }
+void WIZ_add_destructor(WIZ_callback_t function, void* data) { registered.destructor = {function, data}; }
+void WIZ_add_panic_callback(WIZ_callback_t function, void* data) { registered.panic = {function, data}; }
 void WIZ_add_apply(WIZ_apply_t function, void* data, void* more_data) {
-    callbacks.apply = function;
-    callbacks.apply_data = data;
-    callbacks.more_apply_data = more_data;
+    registered.apply = function;
+    registered.apply_data = data;
+    registered.more_apply_data = more_data;
 }
 
 // ---- Buttons ----

@@ -53,6 +53,11 @@ public:
         return list();
     }
     const MT_rows& list() const { return dialog->items[0].editing.options; }
+    const std::vector<tag_t>& point_at(const char* entry) {  // answers what is lit then
+        QDUI_value_cb_s value{.reason = MT_COMPLETION_HIGHLIGHTED, .text = entry};
+        MT_run_callbacks(dialog, 0, &value);
+        return SEL_ask_superhilited();
+    }
 
     std::string text;
     AutocompleteOptions options;
@@ -77,6 +82,9 @@ TEST_F(Completion, TheUserTypesAFewLettersTakesAWordAndGoesOn) {
     Field field;
     UI_do("type Formula wi");
     EXPECT_THAT(field.list(), ElementsAre("width  of the plate"));
+    DLOG__completion_data_t other_field = field.data;
+    QDUI_value_cb_s typed_there{.text = "m"};
+    DLOG_search_dictionary(&other_field, &typed_there);
     UI_do("choose width");
     EXPECT_THAT(field.list(), IsEmpty());
     UI_do("type Formula *2 + 5[m");
@@ -169,27 +177,28 @@ TEST_F(Completion, TheFeatureOfAnEntryLightsUpWhileTheUserPointsAtIt) {
     hole->AddExpression(create("p7")), length->AddExpression(create("p8"));
     SCALAR_create(part, {})->SetFeature(length);
     Field field;
-    const auto point_at = [&](const char* text) {
-        QDUI_value_cb_s value{.reason = MT_COMPLETION_HIGHLIGHTED, .text = text};
-        MT_run_callbacks(field.dialog, 0, &value);
-        return SEL_ask_superhilited();
-    };
     field.offers("p");
-    EXPECT_THAT(point_at("p7"), ElementsAre(hole->tag()));
-    EXPECT_THAT(point_at("p8"), IsEmpty());
+    EXPECT_THAT(field.point_at("p7"), ElementsAre(hole->tag()));
+    EXPECT_THAT(field.point_at("p8"), IsEmpty());
     FEATURE_RECORD* rib = FREC_create(part, "Rib", "Rib(5)");  // of two owners the later one counts
     rib->AddExpression(hole->GetExpressions()[0]);
-    EXPECT_THAT(point_at("p7"), ElementsAre(rib->tag()));
+    EXPECT_THAT(field.point_at("p7"), ElementsAre(rib->tag()));
     ASSERT_EQ(FREC_reorder(rib, hole, false), 0);
-    EXPECT_THAT(point_at("p7"), ElementsAre(hole->tag()));
+    EXPECT_THAT(field.point_at("p7"), ElementsAre(hole->tag()));
     UI_do("choose p7");
+    EXPECT_THAT(SEL_ask_superhilited(), IsEmpty());
+    {
+        Field closed;
+        closed.offers("p");
+        EXPECT_THAT(closed.point_at("p7"), ElementsAre(hole->tag()));
+    }
     EXPECT_THAT(SEL_ask_superhilited(), IsEmpty());
 
     field.offers("p");  // and another dialog brings the dictionaries up to date
     OM_delete_object(TAG_ask_pointer_of_tag(hole->tag()));
     UPDATE_do_update();
     Field other;
-    EXPECT_THAT(point_at("p7"), IsEmpty());
+    EXPECT_THAT(field.point_at("p7"), IsEmpty());
     UI_do("type Formula `");
 }
 

@@ -3,6 +3,7 @@
 
 #include "corebase/error.h"
 #include "corebase/rdebug.h"
+#include "qdutilsint/expressions/exp_drafting.h"
 #include "tests/expressions/exp_main_dialog.h"
 #include "tests/support/automation.h"
 
@@ -67,10 +68,19 @@ TEST_F(GroupCommands, ARenamedGroupStaysOpenAndCancelBringsItsNameBack) {
     EXPECT_EQ(named("Hull"), nullptr);
 }
 
+static void choose_for_note() {
+    const int context = 1;
+    EXP_UI_data_ui_t result;
+    EXP_UI_dl_drf_dialog(&context, &result);
+    const std::unique_ptr<TEXT_s> filter(result.filter), format(result.format);
+}
+
 TEST_F(GroupCommands, TheDefaultGroupStays) {
     body->AddExpression(count);
     run({{"Expressions", {"popup Default Group Rename Group"}},
          {"Rename Group", {refuses(EXP_cannot_rename_default_group), "press OK"}},
+         {"Expressions", {choose_for_note}},  // in a tree that has a default group, too
+         {"Expression", {"press Cancel"}},
          {"Expressions", {"select Default Group and Body", "popup Body Delete Groups"}},
          {"Delete Groups", {refuses(EXP_cannot_remove_default_group), "press OK"}},
          {"Expressions",

@@ -60,6 +60,12 @@ TEST_F(ModellingUtilities, ButtonsRunInsideTheStudioAnalysisOrInItsPlace) {
     EXPECT_THAT(branch_both(10360), ElementsAre("gateway", "gateway"));
     JAM_register_module("studio_analyze");
     EXPECT_THAT(branch_both(10360), ElementsAre("studio_analyze", "studio_analyze"));
+
+    static void (*inner)() = [] {};
+    void (*outer)() = [] { branch_to_studio_analyze(10360, &inner, nullptr); };
+    branch_to_studio_analyze(10360, &outer, nullptr);
+    EXPECT_FALSE(JAM_ask_active_module("studio_analyze", true));
+
     ASSERT_EQ(JAM_enter_module("studio_analyze"), 0);
     branch_both(10360);
     EXPECT_TRUE(JAM_ask_active_module("studio_analyze", true));  // as it was before

@@ -112,9 +112,12 @@ TEST_F(Functions, ARulesArgumentsShowTheirState) {
     define("rule", {{"on", "Boolean"}, {"note", "String"}, {"sizes", "List"}, {"more", "Any", "", KBL_rest}});
     EXPECT_EQ(build({{arguments,
                       {shows("Specified", false), "set note abc", shows("Specified"), "set note \"\"",
-                       shows("Specified", false), "set note abc", "set sizes width",
-                       [] { EXPECT_TRUE(DLOG_get_builder_dialog_data()); }, "press Boolean Value: on"}},
-                     {"Edit Boolean Value", {"set on False", "press OK"}},
+                       shows("Specified", false), "set note abc", "set sizes width", "press Boolean Value: on"}},
+                     {"Edit Boolean Value",
+                      {[] { DLOG_ask_function_call(true, "rule(True)", 0, 10); }}},  // as for a field further on
+                     {arguments, {"set note ab", "press Cancel"}},
+                     {"Edit Boolean Value",
+                      {[] { EXPECT_TRUE(DLOG_get_builder_dialog_data()); }, "set on False", "press OK"}},
                      {arguments, {shows("Required, but not specified", false), "press OK"}}},
                     "rule", true),
               "rule( False, abc, { width }, <MORE> )");

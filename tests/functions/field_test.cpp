@@ -45,9 +45,12 @@ TEST_F(FieldMenu, TheExtendedTextTakesWhatItsBuildersMake) {
                      {extended, {shows("Insert Loop", false), "type Text *", "press Insert Conditional"}},
                      {"Insert Conditional", {"set If width > 9", "set Then 1", "set Else 2", "press OK"}},
                      {extended, {"mark Text 2", "press Insert Function"}},
-                     {finder,
-                      {[] { EXPECT_EQ(DLOG_ask_subdialog_active(), DLOG_function_dialog); }, "set Keywords 3.14",
-                       "press OK"}},
+                     {finder, {[] {
+                          EXPECT_EQ(DLOG_ask_subdialog_active(), DLOG_function_dialog);
+                          EXPECT_EQ(DLOG_edit_extended_text("7", 0), "7");  // as a field further on would
+                      }}},
+                     {extended, {"press OK"}},
+                     {finder, {"set Keywords 3.14", "press OK"}},
                      {extended, {[] { EXPECT_TRUE(DLOG_ask_bigtext_active()); }, "press OK"}},
                      {slot, {"press OK"}}}),
               "5*if (width > 9) (1) else (pi(  ))");

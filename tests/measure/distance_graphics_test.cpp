@@ -97,13 +97,15 @@ TEST_F(DistanceGraphics, TheRulersScaleFollowsItsLength) {
     show();
     const struct {
         double length;
-        int step, majors;
-    } cases[] = {{0.5, 1, 5}, {15, 2, 15}, {16, 3, 1}, {2000, 4, 20}, {2000.5, 5, 2}, {3e10, 11, 30}};
-    for (const auto& [length, step, majors] : cases) {
+        const char* last;
+        std::size_t count;
+    } cases[] = {{0.5, "0.5", 6},    {15, "15", 16},      {16, "10", 2},
+                 {2000, "2000", 21}, {2000.5, "2000", 3}, {3e10, "30000000000", 31}};
+    for (const auto& [length, last, count] : cases) {
         caller.value = length;
         DLOG__make_display_current(&record);
-        EXPECT_EQ(record.ruler_step_index, step) << length;
-        EXPECT_EQ(record.ruler_major_count, majors) << length;
+        EXPECT_EQ(labels().back(), last);
+        EXPECT_EQ(labels().size(), count) << length;
     }
 }
 

@@ -210,7 +210,8 @@ TEST_F(Measured, ABlockFromAFileHasItsMomentsAndASheetIsLeftOut) {
     EXPECT_NEAR(record.results[DLOG_MASS], mass, 1e-12);
     EXPECT_THAT((std::vector{record.moments.x, record.moments.y, record.moments.z}),
                 UnorderedElementsAre(moment(10, 20), moment(10, 30), moment(20, 30)));
-    EXPECT_NEAR(VEC3_dot(record.axis3, VEC3_cross(record.ruler_direction, record.axis2)), 1, 1e-9);
+    const auto& [x, y, z] = record.body_axes.value();
+    EXPECT_NEAR(VEC3_dot(z, VEC3_cross(x, y)), 1, 1e-9);
 }
 
 TEST_F(Measured, StoredPropertiesAreReadFromTheirExpressionsAndLostBodiesAreDropped) {

@@ -156,11 +156,11 @@ TEST_F(PartChooser, ManagedPartsAreListedWithTheirStatus) {
 TEST_F(PartChooser, ManagedPartsGoByNumberAndRevision) {
     RTENV_set_qdmanager_active(true);
     PART_create("0041", "@DB/0041/A", PART_metric);
-    PART_create("0042", "@DB/0042/A", PART_metric);
-    const tag_t wanted = PART_create("0042", "@DB/0042/B", PART_metric);  // a number alone means the last
+    const tag_t wanted = PART_create("0042", "@DB/0042/10", PART_metric);  // a number alone means the last
+    PART_create("0042", "@DB/0042/9", PART_metric);
     UI_script user{{"Choose", {"set Part name 0043/A"}},
                    {"Select Part", {sees("Only loaded parts may be chosen"), "press OK"}},
-                   {"Choose", {sees("<OK>", false), "set Part name 0042/B", "press OK"}},
+                   {"Choose", {sees("<OK>", false), "set Part name 0042/10", "press OK"}},
                    {"Choose", {"set Part name 0042", "press OK"}}};
     expect_to_choose_twice(wanted);
 }

@@ -207,11 +207,24 @@ TEST_F(ObjectDisplay, PointsThatDifferKeepTheirOwnAndAGroupReachesItsMembers) {
     EXPECT_EQ(ES_ask_entity_layer(one), 9);
 }
 
+TEST_F(ObjectDisplay, ARecordThatTheRibbonFillsMeanwhileTellsTheDialogNothing) {
+    const auto fill_ribbon = [&] {
+        SEL_list_s list;
+        bui_object_modify_data_t ribbon;
+        BUI__InitializeModifyData(part, &ribbon, &list, false);
+        SEL_selected_object_s peg = SEL_make_selected_object(point(1));
+        BUI__ProcessSelectedObject(&ribbon, &peg);
+    };
+    edit({}, {{"Class Selection", {fill_ribbon, "pick Extrude(3) top", "press OK"}},
+              {dialog, {"press Point", shows("[ ] Show Through  (not now)"), "press Cancel"}}});
+}
+
 TEST_F(ObjectDisplay, AFaceThatItsFeatureColorsLeadsBackToSelecting) {
     LOOK_facts(top).feature_color = green;
-    edit({top}, {{dialog, {"set Color red", "press OK"}},
-                 {"Object Display", {"press Yes"}},
-                 {"Class Selection", {"press Cancel"}}});
+    edit({top, point(1)}, {{dialog, {"set Color red", "press OK"}},
+                           {"Object Display", {"press Yes"}},
+                           {"Class Selection", {"pick Extrude(3) bottom", "press OK"}},
+                           {dialog, {"press Point", shows("[ ] Show Through  (not now)"), "press Cancel"}}});
     EXPECT_NE(LOOK_ask(top, LOOK_color), red);
 }
 

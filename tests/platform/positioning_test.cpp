@@ -7,6 +7,7 @@
 #include "featureops/placement.h"
 #include "featureops/position.h"
 #include "featureops/way_back.h"
+#include "modelstore/duc.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/update_failure.h"
 #include "numerix/angles.h"
@@ -141,7 +142,12 @@ TEST_F(Positioning, AHoleKeepsTheFormulaThatItsDimensionLeavesAlone) {
     ASSERT_EQ(UPDATE_do_update(), 0);
     EXPECT_THAT(centre(hole), Lies(15, 25));
     EXPECT_FALSE(hole->GetExpression("x"));
+    DUC_delay_model(part, true);
     ASSERT_TRUE(EXP_edit(hole->GetExpression("y"), "20"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(centre(hole), Lies(15, 25));
+    EXPECT_THAT(RPO_ask_coming_start(hole)->origin, Lies(15, 20));
+    DUC_delay_model(part, false);
     ASSERT_EQ(UPDATE_do_update(), 0);
     EXPECT_THAT(centre(hole), Lies(15, 20));
     auto* front = dimension(hole, RPO_perpendicular, {find("Block side 1 / top")}, rim(hole), "12");
@@ -237,7 +243,7 @@ TEST_F(Positioning, AHoleThatAnEditMovesAwayAndBackStaysInItsPlace) {
         }
     }
     EXPECT_THAT(centre(hole), Lies(before.x, before.y));
-    EXPECT_THAT(RPO_ask_present_place(hole), Lies(hole->GetPlace().x, hole->GetPlace().y));
+    EXPECT_THAT(RPO_ask_coming_place(hole), Lies(hole->GetPlace().x, hole->GetPlace().y));
     EXPECT_NEAR(*corner->Measure(), 30, 1e-6);
     drill(80);  // which builds the body again
     EXPECT_THAT(centre(hole), Lies(before.x, before.y));

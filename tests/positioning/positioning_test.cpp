@@ -6,6 +6,7 @@
 #include "modelstore/update_failure.h"
 #include "numerix/to_zelt.h"
 #include "numerix/wcs.h"
+#include "occtree/occ.h"
 #include "scriptrec/jam.h"
 #include "shapeops/link_facts.h"
 #include "tests/support/bracket.h"
@@ -68,6 +69,50 @@ TEST_F(PositioningDialog, WhatIsHorizontalIsAskedOnce) {
     const Zelt::Vec3 at = centre("Boss(9) side");
     EXPECT_NEAR(at.x, 15, 1e-6);
     EXPECT_NEAR(at.y, 8, 1e-6);
+}
+
+TEST_F(PositioningDialog, WhatIsHorizontalTurnsWithItsReferenceAlsoInAComponent) {
+    const tag_t assembly = PART_create("assembly", "", PART_english);
+    tag_t instance = NULL_TAG;
+    ASSERT_EQ(OCC_add_instance(assembly, part, {}, "PLATE", &instance), 0);
+    CONTEXT_set_root_part(assembly);
+    CONTEXT_set_work_occ(OCC_find_child_part_occ_for_instance(OCC_ask_root_of_occ_part(assembly), instance));
+    const UI_script user{{"Boss", {"pick PLATE: Extrude(3) top", "press OK"}},
+                         {"Positioning", {"press Horizontal"}},
+                         {"Horizontal Reference", {"pick PLATE: Extrude(3) side 4"}},
+                         {"Horizontal", {"pick PLATE: Extrude(3) side 1 / top"}},
+                         {"Create Expression", {"press OK"}},
+                         {"Positioning", {"press OK"}}};
+    UI_do("menu Boss");
+    const RPO_dimension* dimension = RPO_ask_dimensions(FREC_ask_features_of_part(part).back()).front();
+    EXPECT_EQ(dimension->GetReference(), TAG_ask<RM_entity>(find("Extrude(3) side 4")));
+}
+
+TEST_F(PositioningDialog, TheUserHearsWhereItWillStandAndTheNextDimensionIsMeasuredThere) {
+    const auto tells = [](const char* place) {
+        return [place] { EXPECT_THAT(UI_take_answers(), testing::HasSubstr(place)); };
+    };
+    const UI_script user{
+        {"Sketch", {"pick Datum Plane(1)", "set Width 30", "set Depth 10", "press OK"}},
+        {"Position Sketch", {"set List Sketch(9)", "press OK"}},
+        {"Positioning", {tells("Sketch(9): From 0,0,0, Width along X and Depth along Y"), "press Angular"}},
+        {"Angular", {"pick Extrude(3) bottom / side 1"}},
+        {"Angular", {"pick Sketch(9) side 1"}},
+        {"Create Expression", {"set Formula 90", "press OK"}},
+        {"Positioning", {tells("Sketch(9): From 0,0,0, Width along Y and Depth along -X"), "press Perpendicular"}},
+        {"Perpendicular", {"pick Extrude(3) side 4 / top"}},
+        {"Perpendicular", {"pick Sketch(9) side 3"}},
+        {"Create Expression", {"press OK"}},
+        {"Positioning", {"press OK"}},
+        {"Groove", {"pick Hole(4) wall", "set Width 2", "set Depth 1", "press OK"}},
+        {"Position Groove", {tells("Groove(10): From 20,20,"), "press OK"}}};
+    UI_do("menu Sketch");
+    UI_do("menu Position Sketch");
+    const Zelt::Shape far_side = TAG_ask<RM_entity>(find("Sketch(9) side 3"))->GetShape();
+    EXPECT_NEAR(Zelt::box(far_side)->a.x, -10, 1e-4);
+    const RPO_dimension* from_side_4 = RPO_ask_dimensions(FREC_ask_features_of_part(part).back()).back();
+    EXPECT_NEAR(*from_side_4->Measure(), -10, 1e-4);  // above 0 is where the user saw it while he picked
+    UI_do("menu Groove");
 }
 
 TEST_F(PositioningDialog, DimensionsArePickedAndChanged) {
@@ -240,6 +285,7 @@ TEST_F(PositioningDialog, CancelTakesEditsBackButNotWhatCameBeforeMoreDimensions
                              {"Edit Positioning", {"press Cancel"}}};
         UI_do("menu Edit Positioning");
         UI_do("menu Edit Positioning");
+        EXPECT_EQ(MT_ask_status_area(), "The changes to the positioning dimensions were taken back");
     }
     EXPECT_NEAR(centre("Boss(9) side").x, 15, 1e-6);
     EXPECT_EQ(UNDO_QD_ask_mark_name(UNDO_QD_ask_latest_mark(UNDO_visible)), "Edit Positioning");  // the deletion
@@ -372,9 +418,10 @@ TEST_F(PositioningDialog, AGrooveIsMeasuredAlongItsAxisByAnEdge) {
 }
 
 TEST_F(PositioningDialog, WhatDoesntFitIsToldAndCancelLeavesNothing) {
+    const auto is_refused = [] { EXPECT_THROW(UI_do("pick Extrude(3) top / Hole(4) wall"), UI_refused); };
     const UI_script user{{"Boss", {"pick Extrude(3) top at 40,10,12", "press OK"}},
                          {"Positioning", {"press Perpendicular"}},
-                         {"Perpendicular", {"pick Extrude(3) top / Hole(4) wall"}},
+                         {"Perpendicular", {is_refused, "pick Datum Plane(1)"}},
                          {"Positioning", {"press OK"}},
                          {"Positioning", {"press Perpendicular"}},
                          {"Perpendicular", {"pick Extrude(3) side 4 / top"}},

@@ -69,6 +69,16 @@ TEST_F(Region, TheBandFollowsThePointerAndShiftKeepsItInLine) {
     EXPECT_EQ(write(region.points), "0,0,0 0,5,0 7,5,0 8,8,0");
 }
 
+TEST_F(Region, AnotherOneMeanwhileLeavesTheLastCornerAlone) {
+    user({"click 0,0,0"});
+    CRAYON__data_s other;
+    CRAYON__start_region(&other, selection);
+    selection->gesture = {.code = SEL_POSITION, .vseq = DSS_VIEW_ask_work_vseq(), .position = {50, 50, 0}};
+    CRAYON_process_gesture(&other, selection);
+    user({"click 7,2,0 with shift"});
+    EXPECT_EQ(write(region.points), "0,0,0 7,0,0");
+}
+
 TEST_F(Region, AStrokeIsDrawnWhileItLastsAndCountsOnlyThen) {
     send(SEL_POSITION, {});
     for (const int ignored : {17, 13, 30, -1}) send(ignored, {50, 50, 0});
@@ -104,11 +114,17 @@ TEST_F(Region, PointsLieInTheGivenPlaneUntilThatOfTheViewIsAskedForAgain) {
     EXPECT_EQ(write(region.points), "4,1,13");
 
     CRAYON_set_plane(CRAYON_view_plane, nullptr, nullptr);
+    user({"click 0,1,0"});
+    EXPECT_EQ(write(region.points), "4,1,13 0,1,10") << "as it began";
+
     DSS_VIEW_change(DSS_VIEW_ask_work_view(), {.axes = {{1, 0, 0}, {0, 0, 1}, {0, -1, 0}}, .centre = {5, 20, 5}});
     CRAYON__start_region(&region, selection);
     user({"click 4,1,2"});
     EXPECT_EQ(write(region.points), "4,20,2");
     EXPECT_EQ(region.direction, (QDS::Math::Vector3{0, 1, 0}));
+    CRAYON__close_region(&region, true);
+    user({"click 6,1,3"});
+    EXPECT_EQ(write(region.points), "6,20,3") << "the next region's first corner";
 }
 
 using SelectRegion = DrawingBoard;

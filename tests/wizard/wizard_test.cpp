@@ -74,7 +74,8 @@ TEST_F(Wizard, WhatIsRegisteredServesOneDialog) {
     WIZ_set_next_sensitivity_off();
     show({sees("<Next>  (not now)"), [] { WIZ_change_next_sensitivity(MT_dialogs_in_reach()[0].get(), true); },
           "press Next"});
-    show({"press Next"});
+    show({WIZ_set_next_sensitivity_off, "press Next"});
+    show({sees("<Next>  (not now)"), "press Back"});
     WIZ_add_panic_callback([](auto*, void* story, auto*) { *static_cast<std::string*>(story) += "panic"; }, &story);
     UI_WIZARD_set_wizard_stack(4);
     EXPECT_EQ(WIZ_dialog(&wizard, 0, nullptr), WIZ_cancel);  // nobody is there

@@ -6,6 +6,8 @@
 //    MT_on(MT_COMPLETION_HIGHLIGHTED, DLOG__completion_chosen_cb, &data)}
 // where "changed" calls DLOG__search_completion_cb.
 #pragma once
+#include <map>
+
 #include "modelstore/exp.h"
 #include "qdutilsint/autocomplete/dictionary.h"
 #include "widgetry/dialogs/mt.h"
@@ -13,6 +15,7 @@
 // ---- Completion ----
 struct DLOG__completion_data_t {
     static constexpr int most_matches = 255;
+    QDUTILSINT_EXPORT ~DLOG__completion_data_t();  // no object stays lit when the field goes
 
     DLOG__completion_tree* qualified;    // where the last name with a "." was looked up
     DLOG__completion_tree* extra_words;  // the field's own, beside those of the dictionaries; may be null
@@ -24,8 +27,9 @@ struct DLOG__completion_data_t {
     int token_start, token_end;  // what a choice replaces, in bytes
     DLOG__completion_tree* matches[most_matches];
     int match_count;
-    DLG_cb_data_s* dialog;  // of the last search
-    long words_freed;       // when the matches were found; nodes may have gone since
+    DLG_cb_data_s* dialog;                               // of the last search
+    long words_freed;                                    // when the matches were found; nodes may have gone since
+    std::map<std::string, std::string> described_words;  // by their texts in the list, which hold a description
 };
 QDUTILSINT_EXPORT void DLOG_initialize_record_structure(DLOG__completion_data_t* data, bool list_functions,
                                                         bool highlight_objects, bool activate,

@@ -49,6 +49,13 @@ private:
 
 class QDUTILSINT_EXPORT EXP_UI_macro : public QDTL_macro_handler {};
 
+struct EXP_UI_rows_s {                // what is known of a tree's rows
+    int next_index = 0;               // of the nodes of a grouped tree; groups and expressions share it
+    tag_t default_group = NULL_TAG;   // that group's node
+    tag_t last_folder = NULL_TAG;     // into which an expression was dropped
+    std::optional<int> of_gesture{};  // how many a gesture has selected; set while it tells of them
+};
+
 // It deletes itself when its tree goes.
 class QDUTILSINT_EXPORT EXP_UI_app : public QDTL_tree_list_application {
 public:
@@ -71,6 +78,8 @@ public:
     virtual TL_item_s* FindGroupInTree(void* group, int* index, bool* expanded_once);
     virtual void RebuildTree();     // deselects, and opens the folders that were open, or else the first row
     virtual void UpdateRegistry();  // stores the widths of the columns
+
+    EXP_UI_rows_s rows;
 
 private:
     friend class EXP_UI_appFactory;

@@ -118,6 +118,7 @@ struct DMT_manager_data_s {
     bool displayed = false;                   // as DMT_manage was told last
     DMT_input_item_s* active_item = nullptr;  // typed in, and not in effect yet
     int active_field = -1;
+    tag_t dragged_handle = NULL_TAG;      // by which its item is known: the client may set other items meanwhile
     std::shared_ptr<void> items_alive{};  // expires with the manager, and when the number of items or fields changes
 };
 

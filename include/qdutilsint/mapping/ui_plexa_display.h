@@ -1,5 +1,7 @@
 // Showing chosen objects, and only them, in a view; and the display in which a link gets another parent.
 #pragma once
+#include <optional>
+
 #include "corebase/om_set.h"
 #include "corebase/text.h"
 #include "modelstore/part.h"
@@ -12,6 +14,7 @@ struct UI_split_screen_layout_data_s {
     tag_t old_layout = NULL_TAG, new_layout = NULL_TAG;
     tag_t left_occurrence = NULL_TAG, right_occurrence = NULL_TAG;  // the components in which they are shown
     tag_t left_view = NULL_TAG, right_view = NULL_TAG;
+    std::optional<bool> names_were_shown{};  // of the views, before the two sides
 };
 
 // Adds what shows a feature, a face, a sketch or another object in a component. False: not all of it was found.

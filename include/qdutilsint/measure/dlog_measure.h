@@ -100,11 +100,9 @@ struct DLOG__measurement_data_s : DLOG__measurement_start_s, DLOG__ja_data_t {
     double results[5] = {};             // of bodies and faces, by result_kind; a negative mass: no density is known
     QDS::Math::Point3 centroid;
     QDS::Math::Vector3 moments;  // of inertia about the axes of bodies, in the mass unit times the length unit squared
-    int stored_accuracy_mode = 0;  // of an edited measure of bodies
-    double stored_accuracy[12] = {};
-    int error_code = 0;              // of the last computation
-    int commit_error = 0;            // why the last OK could keep nothing
-    int inference_toggles = 0;       // which points the user can snap to
+    int error_code = 0;          // of the last computation
+    int commit_error = 0;        // why the last OK could keep nothing
+    int inference_toggles = 0;   // which points the user can snap to
     int assembly_warning_shown = 0;  // once in a measurement
     int feedback_default = 0;
     bool transformed[2] = {};    // the input lies in a component that was moved
@@ -118,12 +116,7 @@ struct DLOG__measurement_data_s : DLOG__measurement_start_s, DLOG__ja_data_t {
     std::optional<std::vector<tag_t>> views;  // where the graphics are seen; not set: everywhere
     std::vector<QDS::Math::Point3> extreme_points;
     QDS::Math::Point3 extreme_point;
-
-    // The ruler, the protractor, or the axes of bodies.
-    QDS::Math::Vector3 ruler_direction, ruler_up, axis2, axis3;
-    double view_scale = 0, ruler_length = 0;
-    double ruler_major_spacing = 1, ruler_minor_spacing = 0;
-    int ruler_major_count = 0, ruler_minor_per_major = 0, ruler_step_index = 0;
+    std::optional<QDS::Math::Matrix3> body_axes;  // the principal ones
 };
 
 // ---- Measuring ----

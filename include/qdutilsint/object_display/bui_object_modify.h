@@ -38,6 +38,16 @@ constexpr int BUI_most_grid_lines = 10000;
 
 enum BUI_session_translucency_t { BUI_translucency_off = 0, BUI_translucency_on = 1, BUI_translucency_for_now = 2 };
 
+struct BUI_findings_t {  // about the objects, since the last were chosen
+    bool facet_body_selected = false;
+    bool point_selected = false;        // one that is no occurrence
+    bool point_marker_editable = true;  // of the last such
+};
+struct BUI_mixed_values_t {  // the objects differ in this, so that its toggle has a third state
+    bool partial_shaded = true, face_analysis = true, pole_display = true, knot_display = true;
+    bool show_object_name = true, point_show_through = true;
+};
+
 class UNDO_change;
 struct bui_object_modify_data_t {
     bui_object_modify_type_t new_obj{};  // to be applied
@@ -72,6 +82,9 @@ struct bui_object_modify_data_t {
     bool grid_editable = false;
     bool only_view_labels_selected = false;
     bool canTranslucencyBeChangedForAnyEntity = false;
+    BUI_findings_t found{};
+    BUI_mixed_values_t mixed{};
+    bool inherit_curve_analysis = false, inherit_analysis_object = false;  // values come from such an object
 };
 
 QDUTILSINT_EXPORT void BUI_modify_object(bool add_undo_marks);  // the command

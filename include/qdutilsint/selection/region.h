@@ -1,9 +1,9 @@
 // The crayon, with which the user outlines a region: by strokes, by corners, or by both. The caller owns the record and
-// the selection, hands each gesture on, and says when the region is closed. One region is drawn at a time.
+// the selection, hands each gesture on, and says when the region is closed.
 #pragma once
 #include <vector>
 
-#include "numerix/mtx3.h"
+#include "numerix/transform.h"
 #include "qdutilsint/export.h"
 #include "widgetry/selection/sel.h"
 
@@ -16,6 +16,10 @@ struct CRAYON__data_s {
     QDS::Math::Vector3 direction{0, 0, 1};    // in which the user looks
     tag_t view = NULL_TAG;                    // the work view, or that of the first corner
     std::vector<QDS::Math::Point3> points{};  // in the displayed part; a closed region repeats its first
+
+    bool is_view_outdated = true;       // the next gesture takes the work view, and its plane
+    QDS::Math::Transform plane{};       // on which its points are put
+    QDS::Math::Point3 last_position{};  // in device coordinates; shift keeps the next corner in line with it
 };
 struct pnt3_array_t {
     int count, growth, allocated;
@@ -38,7 +42,8 @@ QDUTILSINT_EXPORT int CRAYON__close_region(CRAYON__data_s* region, bool clear_ou
 QDUTILSINT_EXPORT void CRAYON__deactivate_crayon(CRAYON__data_s* region, QDUI_selection_s* selection, bool close,
                                                  bool clear_outline);
 
-// The plane that the points are put on; its normal is the third axis. Only a given one reads the pointers.
+// The plane that the points are put on; its normal is the third axis. A given one holds at once, and only that reads
+// the pointers; the view's holds from the next region on.
 enum { CRAYON_view_plane = 0, CRAYON_given_plane = 1 };
 QDUTILSINT_EXPORT void CRAYON_set_plane(int mode, const QDS::Math::Matrix3* axes, const QDS::Math::Vector3* origin);
 

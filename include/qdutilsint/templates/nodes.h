@@ -10,6 +10,7 @@
 #include "numerix/transform.h"
 #include "proofline/check.h"
 #include "qdutilsint/export.h"
+#include "viewkit/dss_view.h"
 
 enum KHC_TE_kind_e { KHC_TE_template = 0, KHC_TE_attribute = 1, KHC_TE_placeholder = 2, KHC_TE_unknown = 3 };
 enum KHC_TE_part_types { KHC_TE_own_part = 0, KHC_TE_simulation_part = 1 };  // the latter are the simulation library's
@@ -57,6 +58,8 @@ struct KHC_TE_tree_data_t {
     QDS::Math::Matrix3 view_matrix;
     QDS::Math::Point3 view_origin;
     double view_scale = 1;
+    tag_t saved_view = NULL_TAG;  // where that is shown
+    DSS_view_s saved_sight{};
 
     // ---- Of a placeholder ----
     KHC_TE_parse_data_t child_values;  // the child templates that its parent lists

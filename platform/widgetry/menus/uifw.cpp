@@ -60,7 +60,8 @@ void UIFW_set_current_object(void* object) { current_object = object; }
 void UIFW_launch_command() { UIFW_create_command(current_class); }
 void UIFW_launch_edit_command() { UIFW_edit_command(current_class, current_object, nullptr); }
 
-void QDUI_enter_global_da2(void (*)(), void (*run)(), int (*enter)(), void (*leave)()) {
+void QDUI_enter_global_da2(void (*)(), void (*run)(), const std::function<int()>& enter,
+                           const std::function<void()>& leave) {
     if (enter && !enter()) return;
     if (run) run();
     if (leave) leave();

@@ -49,4 +49,5 @@ void UIFW_set_current_object(void* object);
 void UIFW_launch_command();
 void UIFW_launch_edit_command();
 // Unless `enter` answers 0, `run` and then `leave`; those two may be null. The loop is the one that is running anyway.
-void QDUI_enter_global_da2(void (*loop)(), void (*run)(), int (*enter)(), void (*leave)());
+void QDUI_enter_global_da2(void (*loop)(), void (*run)(), const std::function<int()>& enter,
+                           const std::function<void()>& leave);
