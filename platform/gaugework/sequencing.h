@@ -10,6 +10,7 @@
 void MEASURE_register_asmo_cb(void (*switch_sequencing)(bool on));
 void MEASURE_register_asmo_feedback_cb(void (*switch_feedback)(bool on));
 void MEASURE_register_asmo_value_cb(bool (*ask_value)(const QDS::EXP_generic* expression, double* value));
+inline void MEASURE_register_is_app_cb(bool (*)(int application)) {}  // nothing depends on the application here
 
 // ---- The questions ----
 void MEASURE_switch_sequencing(bool on);     // whether measures follow the player

@@ -121,6 +121,10 @@ struct PART_translator_s {  // either may be missing; both raise their errors
 void PART_register_translator(int file_type, PART_translator_s translator);
 bool PART_is_foreign_file_type(const std::string& file);  // whether or not there is a translator
 
+// ---- Recent files. The front end would list them; this one has no such list. ----
+inline void PART_add_to_ruf_list(tag_t) {}
+inline void PART_update_ruf_list(tag_t) {}
+
 // ---- Events. Functions are called with a pointer to the part's tag. ----
 // Before it is written, in time for its folders (qaf.h). At a Save As it has its new name by then.
 int PART_start_save_reason();

@@ -76,3 +76,7 @@ struct SC_section_facts_s {
 SC_section_facts_s& SC_section_facts(tag_t section);  // to set them
 const SC_section_facts_s& SC_ask_section_facts(tag_t section);
 std::vector<tag_t> SC_ask_sections_of_feature(tag_t feature);
+
+namespace QDS::ModlUtilsJA {
+inline void SetInSectionMappingReplacementAssistantEnvironment(bool) {}  // sections behave alike everywhere
+}  // namespace QDS::ModlUtilsJA

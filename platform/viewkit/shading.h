@@ -15,6 +15,7 @@ struct DSS_shading_s {
     bool studio_traces_rays = false;       // as the real-time renderer was last told
     std::map<int, bool> edges_emphasis{};  // by window
     bool emphasises_edges(int window) const { return edges_emphasis.contains(window) && edges_emphasis.at(window); }
+    std::set<tag_t> to_repaint{};                  // parts
     std::set<tag_t> shaded_to_regenerate{};        // parts whose views get new facets
     std::map<tag_t, bool> studio_to_regenerate{};  // parts for the real-time renderer; true: with a new environment
 };

@@ -26,6 +26,7 @@ static bool& edges_emphasis() { return DSS_ask_shading().edges_emphasis[DSS_DVC_
 
 static int set_edges_emphasis(bool on) {
     edges_emphasis() = on;
+    if (const tag_t part = CONTEXT_ask_root_part()) DSS_ask_shading().to_repaint.insert(part);
     return 0;
 }
 
@@ -36,6 +37,7 @@ static int set_studio_display(bool on) {
     if (!part || !QDS::Display::StateApi::IsDisplayReady(part)) return 0;
     shading.studio_running = on;
     shading.studio_traces_rays = shading.ray_plus;
+    shading.to_repaint.insert(part);
     return 0;
 }
 

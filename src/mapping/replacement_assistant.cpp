@@ -93,11 +93,13 @@ Assistant::Assistant(secmap_context& context) : m_context(context) {
     m_selection.double_click_filter = [this](SEL_selected_object_s* object, auto*) {
         return m_context.markers.is_new_arrow(object->tag);
     };
+    ModlUtilsJA::SetInSectionMappingReplacementAssistantEnvironment(true);
 }
 
 Assistant::~Assistant() {
     SEL_free_list(&m_selection.selected);
     for (const int row : m_rows) OM_delete_object(TAG_ask_pointer_of_tag(row));
+    ModlUtilsJA::SetInSectionMappingReplacementAssistantEnvironment(false);
 }
 
 bool Assistant::run() {

@@ -345,4 +345,7 @@ static void switch_sequencing(bool on) {
     JAUTL_SINGLE_MEASURE_set_assembly_sequencing(on);
 }
 
-void DLOG_measure_init_for_asmo_playback() { MEASURE_register_asmo_cb(switch_sequencing); }
+void DLOG_measure_init_for_asmo_playback() {
+    MEASURE_register_asmo_cb(switch_sequencing);
+    MEASURE_register_is_app_cb([](int application) { return UI_APP_ask_task_environment_id() == application; });
+}

@@ -214,7 +214,10 @@ int bui_Part__SaveAsWorkPart() {
     std::string tried;
     while (true) {
         FSPEC name = PART_ask_filename_of_part(part);
-        if (bui_Part__fileUI(&name, bui_Part_exit_save_as) > 0) return 0;
+        if (bui_Part__fileUI(&name, bui_Part_exit_save_as) > 0) {
+            if (TAG_ask<PART_part>(part)) PART_add_to_ruf_list(part);
+            return 0;
+        }
         if (const int error = name.empty() ? 0 : PART_create_full_filename(FSPEC(name), &name)) {
             MT_notice(MT_error_notice, nat110("Save As"), {ERROR_decode(error)});
             return error;

@@ -289,6 +289,9 @@ Outcome SaveAs::run() {
     FSPEC no_name;
     const bool is_ours = bui_Part__fileUI(&no_name, bui_Part_exit_save_as) <= 0;
     if (is_ours) perform();
+    for (const Entry& entry : m_list)
+        if (const tag_t part = entry.new_name.empty() ? NULL_TAG : PART_ask_part_of_filename(entry.new_name))
+            PART_update_ruf_list(part);
     if (!has(Entry::failed) && !has_version)
         report("The following parts were not renamed during the Save As operation.",
                "If these are subsequently saved they will reference the newly Saved As parts.",

@@ -182,6 +182,7 @@ static void close_if_rewound(const CloseRequest& request, bool rewound) {
 
 static void request_close(const CloseRequest& request, bool rewind) {
     MGW__check_window(request.device, "device");
+    MACRO_record_mgw_handler(request.device, MGW_PRE_DESTROY, request.mode);
     if (!rewind) return close_now(request);
     const int answer = QDUI_rewind([request](int status) { close_if_rewound(request, status == QDUI_rewound); });
     if (answer != QDUI_rewind_later) close_if_rewound(request, answer == QDUI_rewind_done);

@@ -75,6 +75,7 @@ void MGW_on_activate_view(int window) {
 
 void MGW_process_focus_change(int window, bool gained) {
     if (window == DSS_DVC_UNKNOWN_DEVICE || window == DSS_DVC_get_unused_window()) return;
+    MACRO_record_focus_change(window, gained);
     if (gained) {
         DSS_DVC_SetFocusWindow(window);
         if (UI_WINDOW_SWITCH_can_activate_window(window)) MGW_on_activate_view(window);

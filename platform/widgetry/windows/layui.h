@@ -58,5 +58,9 @@ LAYUI_front_end_s& LAYUI_front_end();
 inline bool MDI_is_classic_system() { return LAYUI_front_end().classic; }
 inline bool MT_is_in_peek_and_pump() { return LAYUI_front_end().peek_and_pump; }
 
+// ---- Macros hold the user's words, also those for windows, and need nothing else about these ----
+inline void MACRO_record_mgw_handler(int /*window*/, int /*reason*/, int /*mode*/) {}
+inline void MACRO_record_focus_change(int /*window*/, bool /*gained*/) {}
+
 // The icon of the application that the part was last worked on in. There is only one.
 inline const char* UI_APP_ask_part_last_application_bitmap(tag_t /*part*/) { return "modeling"; }
