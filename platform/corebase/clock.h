@@ -25,6 +25,7 @@ struct date_s {
     int year = 0, month = 0, day = 0, hour = 0, minute = 0, second = 0;
     auto operator<=>(const date_s&) const = default;
 };
+inline int CLOCK_compare_dates(const date_s& a, const date_s& b) { return (a > b) - (a < b); }
 
 std::time_t CLOCK_ask_qd_comp_time();            // now
 date_s CLOCK_qd_comp_to_date(std::time_t time);  // in local time

@@ -104,3 +104,6 @@ struct TEXT_s : QDS::UString {
     TEXT_s(const UString& text) : UString(text) {}
 };
 inline TEXT_s* TEXT_create_string(std::string_view text) { return new TEXT_s(text); }
+template <class... Arguments> TEXT_s* TEXT_format_string(std::string_view format, const Arguments&... arguments) {
+    return new TEXT_s(QDS::UString::format(format, arguments...));
+}

@@ -90,5 +90,6 @@ PART_part* GetActiveRootPart();
 PART_part* GetCoreRootPart();
 inline tag_t GetActiveRootPartTag() { return CONTEXT_ask_root_part(); }
 inline tag_t GetActiveWorkPartTag() { return CONTEXT_ask_work_part(); }
+inline tag_t GetActiveWorkOccTag() { return CONTEXT_ask_work_occ(); }
 
 }  // namespace QDS::Part::Context

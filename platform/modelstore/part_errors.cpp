@@ -34,3 +34,5 @@ static const ERROR_text_s texts[] = {
         ERROR_register_decoder_fn(entry->code, 1, ERROR_decode_in_table, texts);
     return true;
 }();
+
+bool PART_error_acknowledgeable(int code) { return ERROR_decode_in_table(code, texts); }

@@ -27,3 +27,5 @@ enum PART_error_e {
     PART_unknown_kind,
     PART_in_other_hands,  // in the vault
 };
+
+bool PART_error_acknowledgeable(int code);  // nothing is wrong with the session: the user need only be told

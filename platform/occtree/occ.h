@@ -100,6 +100,7 @@ std::vector<tag_t> OCC_ask_parts_in_assembly(tag_t top);  // the loaded ones, ea
 bool OCC_is_descendant(tag_t part, tag_t assembly);       // true for a part and itself
 
 inline tag_t PART_ask_occ_part_of_part(tag_t part) { return part; }
+inline tag_t OCC_ask_part_of_occ_part(tag_t occ_part) { return occ_part; }
 
 // ---- One occurrence ----
 bool OCC_is_occurrence(tag_t object);

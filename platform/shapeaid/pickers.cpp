@@ -133,3 +133,29 @@ int UI_ask_line(const std::string& cue, const std::string& title, Point3* from, 
     if (response == MT_OK) *from = ray.point, *to = ray.point + ray.along;
     return response;
 }
+
+// ---- The numbered routines ----
+static void write(const Vector3& vector, double numbers[3]) {
+    numbers[0] = vector.x, numbers[1] = vector.y, numbers[2] = vector.z;
+}
+
+void v7010(const C_MSG_PTR* cue, int* response, double matrix[9], double origin[3]) {
+    Transform plane;
+    const GT_cue_s texts = gt251(*cue);
+    const bool is_given = UI_DPLANE_CONSTR_ask_plane(texts.cue, texts.title, &plane) == MT_OK;
+    *response = is_given ? RESPONSE_OK : RESPONSE_CANCEL;
+    if (!is_given) return;
+    const Vector3 rows[] = {plane.axes.x, plane.axes.y, plane.axes.z};
+    for (int i = 0; i < 3; ++i) write(rows[i], matrix + 3 * i);
+    write(plane.origin - Point3(), origin);
+}
+
+void b500(const C_MSG_PTR* cue, int* response, double first[3], double second[3]) {
+    Point3 from, to;
+    const GT_cue_s texts = gt251(*cue);
+    const bool is_given = UI_ask_line(texts.cue, texts.title, &from, &to) == MT_OK;
+    *response = is_given ? RESPONSE_OK : RESPONSE_CANCEL;
+    if (!is_given) return;
+    write(from - Point3(), first);
+    write(to - Point3(), second);
+}

@@ -204,6 +204,10 @@ DIRR_value_s DIRR_extract_parms::compute() const {
     return {into(origin), into(vector)};
 }
 
+void DIRR__set_point(tag_t direction, const Point3& point) {
+    if (auto* object = TAG_ask<SO_direction>(direction)) object->SetValue({point, object->GetValue().vector});
+}
+
 // ---- Axes ----
 AXIS_value_s AXIS_point_dirr_parms::compute() const {
     return {ES_ask_coordinates_of_point(point), DIRR_ask_direction(direction)};

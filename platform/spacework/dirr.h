@@ -169,3 +169,5 @@ inline QDS::Math::Point3 AXIS_ask_point(tag_t axis) { return AXIS_ask_value(axis
 QDS::Math::Vector3 DIRR_unitized(QDS::Math::Vector3 vector);  // throws SO_degenerate for one without a length
 // The point is in the space of the collector's members. None when it has no face.
 tag_t DirrGetClosestFaceFromFacesAtGivenPoint(tag_t collector, const QDS::Math::Point3& point);
+
+void DIRR__set_point(tag_t direction, const QDS::Math::Point3& point);  // until its method computes it again

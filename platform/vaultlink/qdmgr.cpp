@@ -1,6 +1,9 @@
 #include "vaultlink/qdmgr.h"
 
+#include <span>
+
 #include "corebase/trim.h"
+#include "modelstore/part.h"
 #include "vaultlink/crash_recovery.h"
 
 std::string QDMGR_encode_part_filename(const std::string& number, const std::string& revision) {
@@ -41,6 +44,16 @@ std::string QDMGR_ask_newest_revision(const std::string& number) {
 QDMGR_existence_e QDMGR_check_file_existence(const std::string& file) {
     if (!VAULT_is_managed_name(file)) return QDMGR_not_managed;
     return VAULT_exists(file) ? QDMGR_exists : QDMGR_missing;
+}
+
+bool QDMGR_auto_lock_parts(int count, const tag_t* parts, bool lock) {
+    bool all = true;
+    for (const tag_t part : std::span(parts, count)) {
+        const std::string file = PART_ask_filename_of_part(part);
+        if (QDMGR_check_file_existence(file) != QDMGR_exists) continue;
+        all = VAULT_lock(file, lock) && all;
+    }
+    return all;
 }
 
 static bool recovers = false;

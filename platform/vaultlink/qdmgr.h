@@ -25,3 +25,5 @@ int QDMGR_convert_name_to_cli(const std::string& file, std::string* name);  // 1
 std::string QDMGR_ask_newest_revision(const std::string& number);  // or the first that the item would have
 enum QDMGR_existence_e { QDMGR_exists = 0, QDMGR_missing = 1, QDMGR_not_managed = 2 };
 QDMGR_existence_e QDMGR_check_file_existence(const std::string& file);
+// False when another user has one of them; the rest are locked or released all the same.
+bool QDMGR_auto_lock_parts(int count, const tag_t* parts, bool lock);

@@ -161,8 +161,12 @@ void bui_Part_Save(bool save_children, bool close_after) {
     if (RTENV_ask_qdmanager_active() && !QDMGR_is_managed_file_name_string(file))
         return bui_Part__TellOfNativePart("FileSaveErrorMessageLine1");
     if (FSPEC for_exit = file; bui_Part__fileUI(&for_exit, bui_Part_exit_save) > 0) {
-        if (const tag_t loaded = PART_ask_part_of_filename(file))
-            close_after ? close_and_go_on(loaded) : PART_update_ruf_list(loaded);
+        if (const tag_t loaded = PART_ask_part_of_filename(file)) {
+            if (close_after)
+                close_and_go_on(loaded);
+            else
+                PART_update_ruf_list(loaded);
+        }
         return;
     }
     bui_Part__NotifyExactMirrorPart(part);

@@ -504,7 +504,7 @@ TEST_F(PartFile, InManagedModeItLivesInTheDatabaseUnderLocks) {
     const std::string name = QDMGR_encode_part_filename("0042", "A");
     EXPECT_EQ(QDMGR_check_file_existence(name), QDMGR_missing);
     ASSERT_EQ(PART_save_as(plate, name), 0);
-    EXPECT_TRUE(VAULT_lock(name, true));
+    EXPECT_TRUE(QDMGR_auto_lock_parts(1, &plate, true));
     close_all();
 
     VAULT_service().user = "colleague";
@@ -512,7 +512,7 @@ TEST_F(PartFile, InManagedModeItLivesInTheDatabaseUnderLocks) {
     ASSERT_EQ(BASE_open_part(name, &part, nullptr), 0);
     EXPECT_EQ(value(part, "twice"), 6);
     EXPECT_EQ(PART_ask_part_of_filename_tol(QDMGR_encode_part_filename("0042", "B")), part);
-    EXPECT_FALSE(VAULT_lock(name, true));
+    EXPECT_FALSE(QDMGR_auto_lock_parts(1, &part, true));
     EXPECT_EQ(PART_save(part), PART_in_other_hands);
     EXPECT_TRUE(fs::is_empty(folder));
 }

@@ -14,11 +14,11 @@ TEST(Clock, WritesDatesAndReadsThemBack) {
 
     date_s read;
     EXPECT_TRUE(CLOCK_string_to_date("2026/03/09 07:05:00", &read));
-    EXPECT_EQ(read, date);
+    EXPECT_EQ(CLOCK_compare_dates(read, date), 0);
     for (const char* text : {"", "2026/03/09", "2026/02/30 07:05:00", "2026/13/01 07:05:00", "2026/03/09 24:00:00",
                              "2026/03/09 07:-5:00", "2026/03/09 07:05:00 or so"})
         EXPECT_FALSE(CLOCK_string_to_date(text, &read)) << text;
-    EXPECT_EQ(read, date);
+    EXPECT_EQ(CLOCK_compare_dates(read, date), 0);
 }
 
 TEST(Clock, CountsDaysAlikeWhereTheClocksAreChanged) {
@@ -26,8 +26,10 @@ TEST(Clock, CountsDaysAlikeWhereTheClocksAreChanged) {
     tzset();
     const date_s before{2026, 10, 25}, after{2026, 10, 26};  // 25 hours lie between them
     EXPECT_EQ(CLOCK_date_to_time(after) - CLOCK_date_to_time(before), 86400);
-    EXPECT_EQ(CLOCK_date_add_seconds({2027, 12, 31, 23, 59, 59}, 1), (date_s{2028, 1, 1}));
-    EXPECT_EQ(CLOCK_date_add_seconds({2028, 3, 1}, -86400), (date_s{2028, 2, 29}));
+    EXPECT_EQ(CLOCK_compare_dates(CLOCK_date_add_seconds({2027, 12, 31, 23, 59, 59}, 1), {2028, 1, 1}), 0);
+    EXPECT_EQ(CLOCK_compare_dates(CLOCK_date_add_seconds({2028, 3, 1}, -86400), {2028, 2, 29}), 0);
+    EXPECT_LT(CLOCK_compare_dates(before, after), 0);
+    EXPECT_GT(CLOCK_compare_dates(after, before), 0);
 }
 
 TEST(Clock, CanBeSetAndGoesOn) {

@@ -51,6 +51,7 @@ TEST(Text, FormatsByWhatTheArgumentsAre) {
     EXPECT_EQ(UString::format("%03d %.2f %g %lu %x 100%%", 7, 2.5, 0.1, 4000000000u, 255),
               "007 2.50 0.1 4000000000 ff 100%");
     EXPECT_EQ(UString::format("%s of %d, %s %", 3, "four"), "3 of four, %s %");
-    const std::unique_ptr<TEXT_s> name(TEXT_create_string("sin"));
-    EXPECT_EQ(UString::format("%T()%T", name.get(), (TEXT_s*)nullptr), "sin()");
+    const std::unique_ptr<TEXT_s> name(TEXT_create_string("sin")),
+        entry(TEXT_format_string("%T()%T", name.get(), (TEXT_s*)nullptr));
+    EXPECT_EQ(*entry, "sin()");
 }

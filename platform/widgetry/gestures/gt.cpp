@@ -76,6 +76,11 @@ void gt310s(const std::vector<tag_t>& objects) {
 void gt311s(const std::vector<tag_t>& objects) {
     for (const tag_t object : objects) gt311(object);
 }
+void gt316(tag_t dimension) {
+    gt310(dimension);
+    UPDATE_log_entity_to_delete(dimension);
+    if (const int error = UPDATE_do_delete_no_update()) gt112(C_MSG_make(ERROR_decode(error)));
+}
 void gt319() { DSS_TEMP_erase(); }
 
 void gt502(const Point3& point) {

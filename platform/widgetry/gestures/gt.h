@@ -40,6 +40,7 @@ void gt310(tag_t object);  // unhighlights
 void gt311(tag_t object);  // highlights
 void gt310s(const std::vector<tag_t>& objects);
 void gt311s(const std::vector<tag_t>& objects);
+void gt316(tag_t dimension);                                               // deletes it
 void gt319();                                                              // erases temporary graphics
 void gt502(const QDS::Math::Point3& point);                                // a temporary marker, in the work part
 void gt502_adjust(const QDS::Math::Point3& point);                         // in the displayed part

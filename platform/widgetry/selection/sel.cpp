@@ -154,6 +154,12 @@ void SEL_activate(QDUI_selection_s* selection) {
     static unsigned activations = 0;
     selection->activated = ++activations;
 }
+void mtSetSelectionData(DLG_cb_data_s* dialog, const QDUI_selection_s* from) {
+    QDUI_selection_s* step = find_nearest_step(dialog);
+    if (!step) return;
+    if (step != from) *step = *from;
+    SEL_activate(step);
+}
 void mtAskSelectionData(DLG_cb_data_s* dialog, QDUI_selection_s* into) {
     const QDUI_selection_s* step = find_nearest_step(dialog);
     if (step && step != into) *into = *step;

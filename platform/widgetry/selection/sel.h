@@ -234,7 +234,9 @@ bool SEL_is_any_pushed();
 // A dialog's active step is the selection item that was activated last, or else the first, of those that are visible
 // and sensitive.
 void SEL_activate(QDUI_selection_s* selection);
-// Copies the whole record of the active step of a dialog, or of a component's part of one.
+// These copy the whole record to and from the active step of a dialog, or of a component's part of one. Setting it
+// activates it.
+void mtSetSelectionData(DLG_cb_data_s* dialog, const QDUI_selection_s* from);
 void mtAskSelectionData(DLG_cb_data_s* dialog, QDUI_selection_s* into);
 // Binds a selection item to another record, which is not copied, and activates it.
 void mtChangeItemSelection(DLG_cb_data_s* dialog, int item, QDUI_selection_s* selection);

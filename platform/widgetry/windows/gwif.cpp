@@ -81,6 +81,7 @@ DLG_cb_data_s* MT_gwif_ask_dialog_data(int id) {
     const auto found = std::ranges::find(fields, id, [](const auto& one) { return one.first->attributes.dialog_id; });
     return found == fields.end() ? nullptr : found->first;
 }
+int MT_gwif_ask_dialog_id(DLG_cb_data_s* dialog) { return fields.contains(dialog) ? dialog->attributes.dialog_id : -1; }
 
 void MT_gwif_set_focus_to_item(DLG_cb_data_s* field, int item) {
     if (fields.contains(field) && item >= 0 && item < std::ssize(field->items)) focus = {field, item};

@@ -27,7 +27,8 @@ void MT_gwif_set_position(DLG_cb_data_s* field, const MT_gwif_position_s& positi
 void MT_gwif_set_title(DLG_cb_data_s* field, const std::string& title);  // in place of the one that tells its place
 
 // A field's identifier is the dialog_id of its attributes.
-DLG_cb_data_s* MT_gwif_ask_dialog_data(int id);  // null when there is no such field
+DLG_cb_data_s* MT_gwif_ask_dialog_data(int id);    // null when there is no such field
+int MT_gwif_ask_dialog_id(DLG_cb_data_s* dialog);  // -1 for what is no field
 
 // ---- Where the keys go while the user types nowhere else. No callback hears of a change. ----
 void MT_gwif_set_focus_to_item(DLG_cb_data_s* field, int item);
