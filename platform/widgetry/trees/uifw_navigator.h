@@ -7,7 +7,11 @@ namespace QDS {
 class UICOMP : public OM::MethodicObject {  // a dialog, or a block of one
 public:
     virtual void SaveDialogMemory() {}  // what the user is to find again the next time
-    virtual void SetVisible(bool /*visible*/) {}
+    bool IsVisible() const { return m_visible; }
+    virtual void SetVisible(bool visible) { m_visible = visible; }
+
+private:
+    bool m_visible = true;
 };
 
 class UIFW_navigator_command final : public OM::MethodicObject {
