@@ -1,5 +1,5 @@
-// A plate with many holes: one of them changes, or the change is undone; the plate changes under them; half of them go;
-// or all edges are listed.
+// A plate with many holes: one of them changes, or the change is undone; it gets another; the plate changes under them;
+// half of them go; or all edges are listed.
 #include <benchmark/benchmark.h>
 
 #include "featureops/hole.h"
@@ -8,6 +8,7 @@
 #include "qdutilsint/information/solid_listings.h"
 #include "toolshelf/listwin.h"
 #include "undoledger/undo.h"
+#include "userwords/user.h"
 
 using QDS::EXP_generic;
 
@@ -36,6 +37,11 @@ static MODL_feature* make_plate(tag_t part, int holes, double every_other = 5) {
     return hole;
 }
 
+static QDS::RM_entity* find(tag_t part, const std::string& name) {
+    const auto entities = RM_ask_entities_of_part(part);
+    return *std::ranges::find(entities, name, &QDS::RM_entity::GetUserObjectName);
+}
+
 static void ChangeAHole(benchmark::State& state) {
     const tag_t part = PART_create("plate", "", PART_metric);
     const MODL_feature* hole = make_plate(part, static_cast<int>(state.range(0)));
@@ -49,16 +55,31 @@ static void ChangeAHole(benchmark::State& state) {
 }
 BENCHMARK(ChangeAHole)->Arg(1)->Arg(10)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
 
+static void DrillAnotherAndPickBesideIt(benchmark::State& state) {
+    const tag_t part = PART_create("plate", "", PART_metric);
+    CONTEXT_set_root_part(part);
+    make_plate(part, static_cast<int>(state.range(0)));
+    for (auto _ : state) {
+        UNDO_change change("Drill");  // undone at its end
+        if (!MODL_create_hole({find(part, "Extrude top"), {990, 990, 10}, "5", "5"}).empty() || UPDATE_do_update())
+            state.SkipWithError("The hole can't be cut.");
+        UI_do("pick 980,980,10");
+        if (UI_take_answers() != "Picked Extrude top.\n") state.SkipWithError("The plate can't be picked.");
+        UI_do("unpick");
+    }
+    PART_close(part);
+}
+BENCHMARK(DrillAnotherAndPickBesideIt)->Arg(10)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
+
 // Holes as the Hole dialog makes them, each of which looks for its face. It should take no more than twice as long as
 // the kernel alone.
 static void ThickenThePlate(benchmark::State& state) {
     const tag_t part = PART_create("plate", "", PART_metric);
     const MODL_feature* plate = make(part, "Block", {}, {{"width", 1000}, {"depth", 1000}, {"height", 10}});
     UPDATE_do_update();
-    const auto entities = RM_ask_entities_of_part(part);
-    const auto top = std::ranges::find(entities, "Block top", &QDS::RM_entity::GetUserObjectName);
+    QDS::RM_entity* top = find(part, "Block top");
     for (int i = 0; i < state.range(0); ++i)
-        if (!MODL_create_hole({*top, {10.0 + 10 * (i % 98), 10.0 + 10 * (i / 98), 10}, "5", "5"}).empty()) return;
+        if (!MODL_create_hole({top, {10.0 + 10 * (i % 98), 10.0 + 10 * (i / 98), 10}, "5", "5"}).empty()) return;
     UPDATE_do_update();
     for (auto _ : state) {
         UNDO_change change("Thicken");  // undone at its end
@@ -85,8 +106,7 @@ static void TakeHalfOfThemOff(benchmark::State& state) {
     const tag_t part = PART_create("plate", "", PART_metric);
     make_plate(part, static_cast<int>(state.range(0)), 6);
     SIMPL_definition_s definition;
-    for (const QDS::RM_entity* entity : RM_ask_entities_of_part(part))
-        if (entity->GetUserObjectName() == "Extrude top") definition.retained = {entity->tag()};
+    definition.retained = {find(part, "Extrude top")->tag()};
     for (auto _ : state) {
         UNDO_change change("Simplify");  // undone at its end
         SIMPL_outcome_s outcome;

@@ -376,7 +376,7 @@ static void tell_of_import() {
 
 static void note_export(tag_t part, const std::string& file) {
     step.written.emplace_back(part, file);
-    std::ranges::copy(MODL_ask_left_out(part), std::inserter(step.left_out, step.left_out.end()));
+    step.left_out.merge(MODL_ask_left_out(part));
 }
 
 static const SessionStep session_step{{.name = "what was done", .phase = Phase::panels, .start = [] {

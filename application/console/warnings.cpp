@@ -13,6 +13,7 @@
 #include "modelstore/duc.h"
 #include "modelstore/exp.h"
 #include "modelstore/exp_interpart.h"
+#include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
@@ -69,6 +70,23 @@ static auto& fixed = *new Waiting<Names>{[](const Names& copies) {
              " didn't come along: " + (copies.size() > 1 ? "they stay as they are." : "it stays as it is."));
 }};
 
+// Else one may change width, and expect the copy to follow, which has width_1.
+static auto& renamed = *new Waiting<std::map<tag_t, std::string>>{[](const std::map<tag_t, std::string>& former) {
+    for (const auto& [copy, name] : former)
+        if (const auto* expression = TAG_ask<QDS::EXP_generic>(copy)) {
+            UI_print("Copied expressions have new names where theirs were taken, such as " + expression->GetVarName() +
+                     " for " + name + ".");
+            return;
+        }
+}};
+static void note_renamed(const ASSY_copied_s& copied) {
+    for (const QDS::EXP_generic* original : EXP_ask_sorted_exps(copied.source)) {
+        const auto* copy = TAG_ask<QDS::EXP_generic>(copied.copy_of(original->tag()));
+        if (copy && EXP_is_user_defined(original) && copy->GetVarName() != original->GetVarName())
+            renamed.noted.emplace(copy->tag(), original->GetVarName());
+    }
+}
+
 static auto& let_go = *new Waiting<std::vector<tag_t>>{[](const std::vector<tag_t>& copies) {
     Names names;
     for (const tag_t copy : copies)
@@ -121,6 +139,7 @@ void tell_warnings() {
     staying.tell();
     fixed.tell();
     older_formulas.tell();
+    renamed.tell();
     let_go.tell();
     left_places.tell();
 }
@@ -142,6 +161,7 @@ static const SessionStep step{
          UPDATE_add_end_cb(at_end_of_update, nullptr);
          ASSY_when_measures_stay().add([](const Names& names) { append(staying.noted, names); });
          ASSY_when_fixed().add([](const Names& names) { append(fixed.noted, names); });
+         ASSY_when_copied().add(note_renamed);
          ASSY_when_copied().add(note_let_go);
          MODL_when_counting_otherwise().add([](tag_t place) { older_formulas.noted.push_back(name_with_part(place)); });
          RPO_when_place_is_left().add([](const FEATURE_RECORD* feature, const QDS::EXP_generic* place) {

@@ -138,6 +138,9 @@ MT_items MeasureDialog::make_items() {
             {MT_OPTION_MENU, "Annotation", &m_annotation, MT_rows{"None", "Label", "Line", "Both"},
              MT_on(MT_CHANGED, annotation_chosen),
              MT_shown_if([this] { return !DLOG__measure_uses_ok(&m_record) && has_label(); })},
+            {MT_LABEL, MT_text_of([this] {
+                 return m_annotation & DLOG_CREATE_LINE ? nat110("The line doesn't follow what is measured.") : "";
+             })},
             {MT_BUTTON, "Information", MT_on(MT_ACTIVATED, [this](auto*, auto*) { list(); }),
              MT_shown_if([this] { return m_list && has_result(); })},
             requirement_button("New Requirement", false),

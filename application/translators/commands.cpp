@@ -75,13 +75,13 @@ static const Command commands[] = {
     offer("Import", "DXF/DWG", TRANS_dxf, "Reads a drawing file, where that translator is installed."),
     offer("Import", "C4X", TRANS_c4x, "Reads a C4X file, where that translator is installed."),
     offer("Export", "IGES", TRANS_iges,
-          "Writes what a part shows, or some of its objects, as IGES, without datums, analyses, densities, "
-          "subassemblies, layers and translucency."),
+          "Writes what a part shows, or what you pick by Class Selection, as IGES, without datums, analyses, "
+          "densities, subassemblies, layers and translucency."),
     offer("Export", "STEP203", TRANS_step_203,
-          "Writes what a part shows, or some of its objects, as STEP AP203, without datums, analyses, "
+          "Writes what a part shows, or what you pick by Class Selection, as STEP AP203, without datums, analyses, "
           "densities, layers and translucency."),
     offer("Export", "STEP214", TRANS_step_214,
-          "Writes what a part shows, or some of its objects, as STEP AP214, without datums, analyses, "
+          "Writes what a part shows, or what you pick by Class Selection, as STEP AP214, without datums, analyses, "
           "densities, layers and translucency."),
     offer("Export", "DXF/DWG", TRANS_dxf, "Writes a drawing file, where that translator is installed."),
     offer("Export", "C4X", TRANS_c4x, "Writes a C4X file, where that translator is installed."),

@@ -54,6 +54,12 @@ MODL_digest_t MODL_builder::digest_inputs(const MODL_feature* feature) const {
             digest.add(ids->size());
         }
     if (const MODL_given_s* given = feature->GetGiven()) digest.add(given->revision);
+    if (dynamic_cast<const MODL_follower*>(feature))
+        for (const MODL_reference_s& reference : feature->GetReferences()) {
+            const auto& base = *static_cast<const RM_entity*>(reference.object);
+            digest.add_form(base);
+            digest.add_absence(base);
+        }
     if (feature->m_moves) digest.add(feature->m_moves.get());
     for (MODL_feature* parent : MODL_ask_parents(feature)) digest.add(digest_of(parent));
     return digest.value();
@@ -170,12 +176,14 @@ MODL_place_s MODL_builder::former_place(MODL_feature* feature) const {
     return feature->m_place;
 }
 
-// Without its neighbours of the same kind, unless one of them has made the piece: so they can all be cut together.
+// Without its neighbours of the same kind, unless one of them has made the piece: so they can all be cut together. A
+// datum finds them all: it mostly comes after them, and has that body in common with the update.
 std::optional<Body> MODL_builder::body_before(MODL_feature* body, const MODL_feature* feature,
                                               const std::string& piece) {
     const std::vector<PART_member*> makers = RM_ask_makers(OM_ask_object_tag(feature->GetPart()), piece);
     Chain chain = body ? make_chain(body, feature) : Chain();
-    while (chain.size() > 1 && MODL_ask_rules(chain.back().feature).stands_on == MODL_on_face &&
+    const bool is_datum = dynamic_cast<const MODL_follower*>(feature);
+    while (!is_datum && chain.size() > 1 && MODL_ask_rules(chain.back().feature).stands_on == MODL_on_face &&
            !std::ranges::count(makers, chain.back().feature))
         chain.pop_back();
     if (chain.empty()) return {};

@@ -6,19 +6,11 @@
 #include "featureops/feature_types.h"
 #include "featureops/history.h"
 #include "modelstore/unit.h"
-#include "modelstore/update.h"
-#include "modelstore/update_rounds.h"
 
 using namespace QDS;
 using Zelt::Frame;
 
 static const OM::Class<DATUM_offset_plane, MODL_feature> datum_class{"QDS::DATUM_offset_plane", "QDS::DATUM", 1};
-
-static bool differ(const Frame& a, const Frame& b) {
-    constexpr double noise = 1e-9;
-    return Zelt::length(a.origin - b.origin) > noise || Zelt::length(a.x - b.x) > noise ||
-           Zelt::length(a.z - b.z) > noise;
-}
 
 DATUM_offset_plane* DATUM_offset_plane::Create(const RM_entity* base, const std::string& distance,
                                                std::string* reason) {
@@ -57,8 +49,8 @@ std::vector<MODL_reference_s> DATUM_offset_plane::GetReferences() const {
 }
 
 int DATUM_offset_plane::TakeGivenOf(const MODL_feature& original, const Frame& to) {
-    const MODL_given_s* given = original.GetGiven();
-    m_given = MODL_given_s{.revision = given->revision, .place = MODL_placed(given->place, to)};
+    m_given = MODL_given_s{.revision = original.GetGiven()->revision,
+                           .place = MODL_placed(MODL_ask_last_place(original), to)};
     return 0;
 }
 
@@ -66,19 +58,7 @@ void DATUM_offset_plane::FollowCopies(const MODL_feature& original, const CopyOf
     m_base = copy_of(static_cast<const DATUM_offset_plane&>(original).m_base);
 }
 
-// ---- Following ----
-void DATUM_offset_plane::Follow() {
-    if (!m_base || m_base->IsAsleep()) return;  // where the base was last stays noted
-    const Zelt::Result<Frame> plane = MODL_ask_present_frame_on(this, m_base->GetShape());
-    if (!plane || !differ(*plane, m_given->place)) return;
-    m_given = MODL_given_s{.revision = m_given->revision + 1, .place = *plane};
-    UPDATE_allow_another_round(tag());
+Zelt::Result<Frame> DATUM_offset_plane::FindPlace(const ShapeOf& shape_of) const {
+    const Zelt::Shape base = shape_of(m_base);
+    return base ? MODL_ask_face_frame(base) : Zelt::Result<Frame>{{}, {Zelt::nothing_there, ""}};
 }
-
-static int follow_bases(const std::vector<tag_t>& changed) {
-    for (const tag_t tag : changed)
-        if (const auto* base = OM_cast_tag<RM_entity>(tag))
-            for (DATUM_offset_plane* datum : OM_ask_referrers<DATUM_offset_plane>(base, "datum_base")) datum->Follow();
-    return 0;
-}
-[[maybe_unused]] static const bool registered = (UPDATE_register_evaluator(UPDATE_datums, follow_bases), true);

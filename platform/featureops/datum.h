@@ -1,6 +1,6 @@
-// Datum planes at a distance from a flat face or from another datum plane, which they follow when the part changes, or
-// from a place that stays. Along its face, one goes with the corner at which the face's body begins, whatever the
-// other end does: so the same sizes always give the same place.
+// Datum planes at a distance from a flat face or from another datum plane, which they follow, or from a place that
+// stays. Along its face, one goes with the corner at which the face's body begins, whatever the other end does: so the
+// same sizes always give the same place.
 #pragma once
 #include "featureops/given.h"
 
@@ -13,7 +13,7 @@ public:
     static DATUM_offset_plane* Create(tag_t part, const QDS::Zelt::Frame& place, const std::string& distance,
                                       std::string* reason);
 
-    void Follow();
+    QDS::Zelt::Result<QDS::Zelt::Frame> FindPlace(const ShapeOf& shape_of) const override;
     std::vector<MODL_reference_s> GetReferences() const override;
     const MODL_given_s* GetGiven() const override { return &m_given.get(); }
 
@@ -24,5 +24,5 @@ private:
     void FollowCopies(const MODL_feature& original, const CopyOf& copy_of) override;
 
     QDS::OM::Ref<QDS::RM_entity> m_base{40, "datum_base"};
-    QDS::OM::Value<MODL_given_s> m_given{41, "datum_given"};  // whose place is the base's plane
+    QDS::OM::Value<MODL_given_s> m_given{41, "datum_given"};  // whose place is the base's plane as it was
 };

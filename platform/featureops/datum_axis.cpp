@@ -10,11 +10,10 @@
 #include "modelstore/duc.h"
 #include "modelstore/part_file.h"
 #include "modelstore/unmodified.h"
-#include "modelstore/update.h"
-#include "modelstore/update_rounds.h"
 #include "numerix/to_zelt.h"
 #include "tracer/datum_vectors.h"
 #include "zelt/face_facts.h"
+#include "zelt/snaps.h"
 
 using namespace QDS;
 using Zelt::Frame, Zelt::Result, Zelt::Vec3;
@@ -27,20 +26,15 @@ static Vec3 across(Vec3 along) {
     return unit(cross(std::abs(along.z) > steep ? Vec3{1, 0, 0} : Vec3{0, 0, 1}, along));
 }
 
-static Zelt::Shape ask_path(const RM_entity* base, const DATUM_start_s& start) {
-    return POINT_ask_path(base->tag(), start.course);
-}
-
 // With x along a curve, and y to its centre of curvature; a datum has its own, and so has a face around an axis.
-static Result<Frame> ask_frame(const RM_entity* base, const DATUM_start_s& start) {
-    const Zelt::Shape path = ask_path(base, start);
+static Result<Frame> ask_frame(const RM_entity* base, const Zelt::Shape& path, double share) {
     const Result<Zelt::Form> form = Zelt::form(path);
     if (!form || form->endless) return {form->at, form.error};
     if (const auto place = Zelt::place_on_axis(*form)) {
         if (!MODL_is_axis_turned(base)) return {*place, {}};
         return {{place->origin, place->x, -1 * place->y, -1 * place->z}, {}};
     }
-    const Result<Zelt::Spot> spot = Zelt::evaluate(path, std::lerp(form->u0, form->u1, start.share));
+    const Result<Zelt::Spot> spot = Zelt::evaluate(path, std::lerp(form->u0, form->u1, share));
     if (!spot) return {{}, spot.error};
     const Vec3 x = unit(spot->along_u), y = length(spot->normal) > 0 ? unit(spot->normal) : across(x);
     return {{spot->point, x, y, cross(x, y)}};
@@ -54,12 +48,6 @@ static double ask_share(const Zelt::Shape& path, Vec3 point) {
 
 DATUM_following_axis* DATUM_following_axis::Create(const RM_entity* base, Vec3 point, Vec3 direction,
                                                    const RM_entity* target, std::string* reason) {
-    DATUM_start_s start;
-    start.course = POINT_ask_course(base->tag());
-    start.share = ask_share(ask_path(base, start), point);
-    const Result<Frame> frame = ask_frame(base, start);
-    *reason = frame.error.text;
-    if (!frame) return nullptr;
     const tag_t part = base->GetPart()->tag();
     auto* axis = OM_create_object<DATUM_following_axis>();
     const std::string number = std::to_string(MODL_feature_names(part).next_number());
@@ -69,10 +57,15 @@ DATUM_following_axis* DATUM_following_axis::Create(const RM_entity* base, Vec3 p
     axis->m_base = TAG_ask<RM_entity>(base->tag());
     axis->m_target = TAG_ask<RM_entity>(OM_ask_object_tag(target));
     axis->m_has_target = target != nullptr;
-    start.direction = {dot(direction, frame->x), dot(direction, frame->y), dot(direction, frame->z)};
+    DATUM_start_s start{.is_as_made = true};
+    start.count = POINT_ask_count(base->tag());
+    if (!start.count) start.into_wall = POINT_leads_into_wall(base->tag());
     axis->m_start = start;
+    const Result<Frame> frame = axis->begin_at(point, direction);
+    *reason = frame.error.text;
+    if (!frame) return nullptr;
 
-    const Result<Frame> place = axis->find_place();
+    const Result<Frame> place = axis->FindPlace([axis](const RM_entity* one) { return MODL_ask_followed(*axis, one); });
     *reason = place.error.text;
     if (!place) return nullptr;
     axis->m_given = MODL_given_s{.revision = 1, .place = *place};
@@ -81,13 +74,32 @@ DATUM_following_axis* DATUM_following_axis::Create(const RM_entity* base, Vec3 p
     return error ? nullptr : axis;
 }
 
-Result<Frame> DATUM_following_axis::find_place() const {
-    const Result<Frame> frame = ask_frame(m_base, m_start);
+Zelt::Shape DATUM_following_axis::ask_path(const Zelt::Shape& base) const {
+    Zelt::Shape path;
+    SO_try([&] { path = POINT_ask_path(m_base->tag(), m_start->into_wall, m_start->count, base); });
+    return path;
+}
+Result<Frame> DATUM_following_axis::begin_at(Vec3 point, Vec3 direction) {
+    const Zelt::Shape path = ask_path(MODL_ask_followed(*this, m_base));
+    const double share = ask_share(path, point);
+    const Result<Frame> frame = ask_frame(m_base, path, share);
+    if (!frame) return frame;
+    DATUM_start_s start = m_start;
+    start.share = share;
+    start.direction = {dot(direction, frame->x), dot(direction, frame->y), dot(direction, frame->z)};
+    m_start = start;
+    return frame;
+}
+
+Result<Frame> DATUM_following_axis::FindPlace(const ShapeOf& shape_of) const {
+    const Zelt::Shape base = shape_of(m_base), target = m_has_target ? shape_of(m_target) : nullptr;
+    if (!base || (m_has_target && !target)) return {{}, {Zelt::nothing_there, ""}};
+    const Result<Frame> frame = ask_frame(m_base, ask_path(base), m_start->share);
     if (!frame) return frame;
     const Vec3 start = frame->origin, local = m_start->direction;
     Vec3 along = local.x * frame->x + local.y * frame->y + local.z * frame->z;
-    if (m_has_target) {
-        const auto way = DATUM_ask_proj_onto(m_target->GetShape(), Math::to_point(start));
+    if (target) {
+        const auto way = DATUM_ask_proj_onto(target, Math::to_point(start));
         if (!way) return {{}, {Zelt::nothing_there, "No direction leads there."}};
         along = Math::to_zelt(*way);
     }
@@ -103,15 +115,9 @@ std::vector<MODL_reference_s> DATUM_following_axis::GetReferences() const {
 }
 
 int DATUM_following_axis::TakeGivenOf(const MODL_feature& original, const Frame& to) {
-    const MODL_given_s* given = original.GetGiven();
-    m_given = MODL_given_s{.revision = given->revision, .place = MODL_placed(given->place, to)};
+    m_given = MODL_given_s{.revision = original.GetGiven()->revision,
+                           .place = MODL_placed(MODL_ask_last_place(original), to)};
     return 0;
-}
-
-static tag_t ask_copy_of_maker(tag_t maker, const MODL_follower::CopyOf& copy_of) {
-    const auto made = RM_ask_entities_of_feature(maker);
-    const RM_entity* copy = made.empty() ? nullptr : copy_of(made.front());
-    return copy ? OM_ask_object_tag(copy->GetFeature()) : NULL_TAG;
 }
 
 // A copied datum may lie otherwise to its own axes, which the direction counts from: then the axis stays where it is.
@@ -122,46 +128,25 @@ void DATUM_following_axis::FollowCopies(const MODL_feature& original, const Copy
     m_base = copy_of(axis.m_base);
     m_target = copy_of(axis.m_target);
     m_has_target = axis.m_has_target.get();
-    DATUM_start_s start = axis.m_start;
-    start.course.renumber(axis.m_base->tag(), [&](tag_t maker) { return ask_copy_of_maker(maker, copy_of); });
+    m_start = axis.m_start.get();
+}
+
+// ---- Files of former versions ----
+void DATUM_following_axis::AdoptOlder(bool is_up_to_date) {
+    if (m_start->is_as_made) return;
+    const PART_unmodified opening_is_no_change(tag());
+    const Result<Zelt::Form> form = Zelt::form(m_base ? m_base->GetShape() : nullptr);
+    if (is_up_to_date && form && Zelt::is_curve(form->kind) && !m_start->count)
+        (void)begin_at(m_given->place.origin, m_given->place.z);
+    DATUM_start_s start = m_start;
+    start.is_as_made = true;  // once only: later the given place may be a former one
     m_start = start;
 }
-
-// ---- Following ----
-void DATUM_following_axis::FollowCut() {
-    DATUM_start_s start = m_start;
-    if (m_base && POINT_follow_course(m_base->tag(), start.course)) m_start = start;
-}
-
-void DATUM_following_axis::Follow() {  // while one of the two is out of the model, it stays
-    if (!m_base || m_base->IsAsleep() || (m_has_target && (!m_target || m_target->IsAsleep()))) return;
-    constexpr double noise = 1e-9;
-    FollowCut();
-    const Result<Frame> place = find_place();
-    const Frame& before = m_given->place;
-    if (!place || length(place->origin - before.origin) + length(place->z - before.z) <= noise) return;
-    m_given = MODL_given_s{.revision = m_given->revision + 1, .place = *place};
-    UPDATE_allow_another_round(tag());
-}
-
-static int follow_bases(const std::vector<tag_t>& changed) {
-    for (const tag_t tag : changed)
-        if (const auto* entity = OM_cast_tag<RM_entity>(tag))
-            for (const char* attribute : {"axis_base", "axis_target"})
-                for (DATUM_following_axis* axis : OM_ask_referrers<DATUM_following_axis>(entity, attribute))
-                    axis->Follow();
-    return 0;
-}
-[[maybe_unused]] static const bool registered = (UPDATE_register_evaluator(UPDATE_datums, follow_bases), true);
-
-// Later its cut may have gone, and another one would pass for it.
 static void* complete_older_part(int, void* data, void*) {
     const auto* part = TAG_ask<PART_part>(*static_cast<const tag_t*>(data));
-    if (!DUC_ask_waiting(part->tag()).empty()) return nullptr;
-    for (DATUM_following_axis* axis : OM_ask_referrers<DATUM_following_axis>(part, "part")) {
-        const PART_unmodified opening_is_no_change(axis->tag());
-        axis->FollowCut();
-    }
+    const bool is_up_to_date = DUC_ask_waiting(part->tag()).empty();
+    for (DATUM_following_axis* axis : OM_ask_referrers<DATUM_following_axis>(part, "part"))
+        axis->AdoptOlder(is_up_to_date);
     return nullptr;
 }
 [[maybe_unused]] static const bool completes = (PART_add_open_part_cb(complete_older_part, nullptr), true);

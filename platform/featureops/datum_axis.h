@@ -1,16 +1,24 @@
-// Datum axes that begin at a point of an edge, a curve or another datum, which they follow when the part changes.
+// Datum axes that begin at a point of an edge, a curve or another datum, which they follow. On the rim of a bore they
+// keep their angle round that, whatever cuts it open.
 #pragma once
+#include <numbers>
+
 #include "featureops/given.h"
 #include "spacework/point_methods.h"
 
 struct DATUM_start_s {
     double share = 0;                    // of the base's parameters up to the point where the axis begins
     QDS::Zelt::Vec3 direction{0, 0, 1};  // along the base, towards its centre of curvature, and across both
-    POINT_course_s course{};             // how a rim ran then
+    POINT_count_t count{};               // of a rim, whose parameters go all the way round
+    std::optional<bool> into_wall{};     // of one whose cylinder isn't known: POINT_leads_into_wall
+    bool is_as_made = false;             // else the share is of an edge as all features leave it: in former versions
     void fields(auto& archive) {
         archive(share, direction);
-        archive.added(course.into_wall, course.count, course.turn);
-        archive.added(course.cut);
+        std::optional<double> turn;  // of a rim that was open, in former versions
+        std::string cut;
+        archive.added(into_wall, count, turn, cut);
+        archive.added(is_as_made);
+        if (turn) share *= *turn / (2 * std::numbers::pi);
     }
 };
 
@@ -22,18 +30,19 @@ public:
     static DATUM_following_axis* Create(const QDS::RM_entity* base, QDS::Zelt::Vec3 point, QDS::Zelt::Vec3 direction,
                                         const QDS::RM_entity* target, std::string* reason);
 
-    void Follow();
-    void FollowCut();  // keeps how an open rim runs now, and which cut it counts from
+    QDS::Zelt::Result<QDS::Zelt::Frame> FindPlace(const ShapeOf& shape_of) const override;
     std::vector<MODL_reference_s> GetReferences() const override;
     const MODL_given_s* GetGiven() const override { return &m_given.get(); }
+    void AdoptOlder(bool is_up_to_date);
 
 private:
-    QDS::Zelt::Result<QDS::Zelt::Frame> find_place() const;
+    QDS::Zelt::Shape ask_path(const QDS::Zelt::Shape& base) const;
+    QDS::Zelt::Result<QDS::Zelt::Frame> begin_at(QDS::Zelt::Vec3 point, QDS::Zelt::Vec3 direction);
     int TakeGivenOf(const MODL_feature& original, const QDS::Zelt::Frame& to) override;
     void FollowCopies(const MODL_feature& original, const CopyOf& copy_of) override;
 
     QDS::OM::Ref<QDS::RM_entity> m_base{40, "axis_base"}, m_target{41, "axis_target"};
     QDS::OM::Value<bool> m_has_target{42, "has_axis_target"};  // also once that is gone
     QDS::OM::Value<DATUM_start_s> m_start{43, "axis_start"};
-    QDS::OM::Value<MODL_given_s> m_given{44, "axis_given"};  // whose place has the axis as z
+    QDS::OM::Value<MODL_given_s> m_given{44, "axis_given"};  // whose place has the axis as z, as it was
 };

@@ -21,6 +21,12 @@ public:
         for (const PART_member* maker : RM_ask_makers(&piece))  // with which it leaves the model and comes back
             if (const auto* feature = dynamic_cast<const FEATURE_RECORD*>(maker)) add(int(feature->IsSuppressed()));
     }
+    void add_absence(const QDS::RM_entity& piece) {  // the same, but nothing while all of them are in the model
+        if (!piece.GetFeature()) return;
+        for (const PART_member* maker : RM_ask_makers(&piece))
+            if (const auto* feature = dynamic_cast<const FEATURE_RECORD*>(maker); feature && feature->IsSuppressed())
+                add(feature->GetNumber());
+    }
     void add_form(const QDS::RM_entity& piece) {  // of what no feature has made: nobody else tells of its changes
         if (piece.GetFeature() || !piece.GetShape()) return;
         const QDS::Zelt::Form form = *QDS::Zelt::form(piece.GetShape());

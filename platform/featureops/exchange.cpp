@@ -14,6 +14,7 @@
 #include "modelstore/part_container.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_foreign.h"
+#include "modelstore/part_names.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "undoledger/undo.h"
@@ -166,13 +167,15 @@ Listeners<std::function<void(tag_t, const std::vector<tag_t>&)>>& MODL_when_subm
     return listeners;
 }
 
-std::vector<std::string> MODL_ask_left_out(tag_t part) {
+std::set<std::string> MODL_ask_left_out(tag_t part) {
     constexpr int kinds[] = {RM_csys, RM_datum_plane, RM_datum_axis, RM_direction, RM_analysis};
-    std::vector<std::string> names;
-    for (const RM_entity* entity : RM_ask_entities_of_part(part)) {
-        if (entity->GetWhole() || !std::ranges::count(kinds, entity->GetType())) continue;
-        const std::string name = OM_ask_user_name(entity->GetFeature() ? entity->GetFeature()->tag() : entity->tag());
-        if (!std::ranges::count(names, name)) names.push_back(name);
+    std::set<std::string> names;
+    for (const tag_t one : OCC_ask_parts_in_assembly(part)) {
+        const std::string place = one == part ? "" : " of " + PART_name_for_display(one);
+        for (const RM_entity* entity : RM_ask_entities_of_part(one))
+            if (!entity->GetWhole() && std::ranges::count(kinds, entity->GetType()))
+                names.insert(OM_ask_user_name(entity->GetFeature() ? entity->GetFeature()->tag() : entity->tag()) +
+                             place);
     }
     return names;
 }

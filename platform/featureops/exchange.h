@@ -2,6 +2,7 @@
 // Opening such a file and saving as one (modelstore/part_file.h) come here too.
 #pragma once
 #include <optional>
+#include <set>
 
 #include "corebase/listeners.h"
 #include "modelstore/solid.h"
@@ -34,5 +35,6 @@ struct MODL_exported_s {
 MODL_exported_s MODL_ask_exported(tag_t part);
 bool MODL_hides_component(tag_t part, tag_t component);                  // so, itself or one above it
 bool MODL_hand_over_doubled(bool (*is_doubled)(const QDS::RM_entity&));  // what is left out, since another one has it
-// The datums, coordinate systems, vectors and analyses of the part, by their names: no such file has them.
-std::vector<std::string> MODL_ask_left_out(tag_t part);
+// The datums, coordinate systems, vectors and analyses of the part and its loaded components, by their names: no such
+// file has them.
+std::set<std::string> MODL_ask_left_out(tag_t part);

@@ -31,14 +31,10 @@ struct Builder {
         for (int i = 0; i < 4; ++i) show("side " + std::to_string(i + 1), Zelt::line(corners[i], corners[(i + 1) % 4]));
     }
     void datum_plane() const {
-        if (source.given && !source.face) step.start = place = source.given->place;  // where its base was last
-        if (source.given) place.origin = place({0, 0, length("distance")});
+        if (has("distance")) place.origin = place({0, 0, length("distance")});
         show("plane", Zelt::datum_plane(place.origin, place.z));
     }
-    void datum_axis() const {
-        if (source.given) step.start = place = source.given->place;
-        show("axis", Zelt::datum_axis(place.origin, place.z));
-    }
+    void datum_axis() const { show("axis", Zelt::datum_axis(place.origin, place.z)); }
     void point() const { show("point", Zelt::point(place.origin)); }
     void given_curves() const {
         step.shown = given().as_curves();
@@ -171,7 +167,10 @@ constexpr Type types[] = {
      MODL_shows,
      &Builder::datum_plane,
      {.stands_on = MODL_on_first_reference, .serves = MODL_as_datum_plane}},
-    {"Datum Axis", MODL_shows, &Builder::datum_axis, {.serves = MODL_as_datum_axis}},
+    {"Datum Axis",
+     MODL_shows,
+     &Builder::datum_axis,
+     {.stands_on = MODL_on_first_reference, .serves = MODL_as_datum_axis}},
     {"Point", MODL_shows, &Builder::point, {.lists_only_used = true}},
     {"Linked Point", MODL_shows, &Builder::given_curves, {.is_linked = true}},
     {"Linked Composite Curve", MODL_shows, &Builder::given_curves, {.is_linked = true}},

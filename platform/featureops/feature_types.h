@@ -12,9 +12,6 @@
 // and what is round counts along the carrier's axes, never against them. A groove does so along its cylinder.
 QDS::Zelt::Result<QDS::Zelt::Frame> MODL_ask_frame_on(const std::string& type, const QDS::Zelt::Shape& face,
                                                       const QDS::Math::Transform& carrier = {});
-// The same for what stands there, and may count from elsewhere.
-QDS::Zelt::Result<QDS::Zelt::Frame> MODL_ask_present_frame_on(const MODL_feature* feature,
-                                                              const QDS::Zelt::Shape& face);
 bool MODL_runs_back(QDS::Zelt::Vec3 axis);  // against the axes of its space
 
 QDS::Math::Transform MODL_to_transform(const QDS::Zelt::Frame& at);

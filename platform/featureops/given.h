@@ -52,8 +52,12 @@ struct MODL_given_s {
     }
 };
 
-class MODL_follower {  // a feature that follows what it was made on, and so does its copy
+class MODL_follower {  // a datum that follows what it was made on, and so does its copy
 public:
+    // By the shapes of what it follows, which are null for what isn't there. Without one of them it stays.
+    using ShapeOf = std::function<QDS::Zelt::Shape(const QDS::RM_entity*)>;
+    virtual QDS::Zelt::Result<QDS::Zelt::Frame> FindPlace(const ShapeOf& shape_of) const = 0;
+
     using CopyOf = std::function<QDS::RM_entity*(const QDS::RM_entity*)>;  // null where that isn't copied
     virtual void FollowCopies(const MODL_feature& original, const CopyOf& copy_of) = 0;
 
@@ -67,6 +71,11 @@ inline QDS::Zelt::Frame MODL_placed(const QDS::Zelt::Frame& frame, const QDS::Ze
     const double shrink = 1 / QDS::Zelt::length(transform.x);
     return {transform(frame.origin), shrink * turn(frame.x), shrink * turn(frame.y), shrink * turn(frame.z)};
 }
+
+// What a datum follows, as it finds that in its turn; null for what isn't there.
+QDS::Zelt::Shape MODL_ask_followed(const MODL_feature& datum, const QDS::RM_entity* piece);
+// Of a datum that is given its place at first, as it was last built.
+QDS::Zelt::Frame MODL_ask_last_place(const MODL_feature& datum);
 
 // A new feature has its entities at once, without an update. 0, or an error code.
 [[nodiscard]] int MODL_build_now(MODL_feature* feature);

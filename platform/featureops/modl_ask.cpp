@@ -21,9 +21,11 @@ public:
         return feature->GetStart().scale ? to_zelt(feature->GetStart()) : step_of(feature).start;
     } catch (const Failed&) { return {}; }
 
-    Zelt::Result<Frame> frame_on(const MODL_feature* feature, const Zelt::Shape& face) try {
-        return MODL_ask_frame_on(feature->GetType(), face, m_placement.ask_carried(feature));
-    } catch (const Failed& failed) { return {{}, {Zelt::unsuitable, failed.reason}}; }
+    Zelt::Shape shape_to_follow(const MODL_feature* datum, const RM_entity* piece) try {
+        return m_placement.shape_to_follow(piece, datum);
+    } catch (const Failed&) { return nullptr; } catch (const Failure&) {
+        return nullptr;
+    }
 
     MODL_situation_s situation_of(MODL_feature* feature, RPO_dimension* alone) try {
         const MODL_feature* base = prepare(feature);
@@ -81,8 +83,11 @@ private:
 
 Frame MODL_ask_place(MODL_feature* feature) { return Question().place_of(feature); }
 std::optional<Frame> MODL_ask_own_start(MODL_feature* feature) { return Question().start_of(feature); }
-Zelt::Result<Frame> MODL_ask_present_frame_on(const MODL_feature* feature, const Zelt::Shape& face) {
-    return Question().frame_on(feature, face);
+Zelt::Shape MODL_ask_followed(const MODL_feature& datum, const RM_entity* piece) {
+    return piece ? Question().shape_to_follow(&datum, piece) : nullptr;
+}
+Frame MODL_ask_last_place(const MODL_feature& datum) {
+    return datum.GetStart().scale ? to_zelt(datum.GetStart()) : datum.GetGiven()->place;
 }
 MODL_situation_s MODL_ask_situation(MODL_feature* feature, RPO_dimension* alone) {
     return Question().situation_of(feature, alone);

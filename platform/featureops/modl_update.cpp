@@ -105,8 +105,8 @@ public:
         if (!feature->m_start->scale && feature->m_built) feature->m_start = MODL_to_transform(step_of(feature).start);
     } catch (const Failed&) {}
 
-    // Of features that no rebuilt body brings along: a sketch whose target has moved, or one that has its target back.
-    // If that makes no difference to its place, it isn't built again.
+    // Of features that no rebuilt body brings along: a sketch whose target has moved or a datum whose base has, untold
+    // by its digest, or one that has its target back. If that makes no difference to its place, it isn't built again.
     void follow_targets(MODL_feature* feature) try {
         if (feature->IsSuppressed() || digest_inputs(feature) != feature->m_digest) return;
         if (has_moved(feature)) {
@@ -200,11 +200,13 @@ private:
         for (const MODL_feature* boolean : OM_ask_referrers<MODL_feature>(body, "tools")) touch(boolean->m_target);
     }
 
-    bool has_moved(MODL_feature* sketch) try {
-        MODL_feature* base = MODL_ask_base(sketch);
+    bool has_moved(MODL_feature* feature) try {
+        MODL_feature* base = MODL_ask_base(feature);
         if (base) (void)step_of(base);
-        const std::optional<MODL_place_s> found = make_step(sketch, base).found;
-        return found && differ(*found, sketch->m_place);
+        constexpr double noise = 1e-7;  // of solving anew
+        const Math::Transform now = MODL_to_transform(make_step(feature, base).start), &before = feature->m_start;
+        return VEC3_mag(now.origin - before.origin) > noise || VEC3_mag(now.axes.x - before.axes.x) > noise ||
+               VEC3_mag(now.axes.z - before.axes.z) > noise;
     } catch (const Failure&) {
         return true;  // the user hears of it when it is built
     } catch (const Failed&) { return false; }
@@ -290,6 +292,12 @@ static std::vector<RPO_dimension*> ask_dimensions_from(const RM_entity* piece) {
     std::ranges::copy(OM_ask_referrers<RPO_dimension>(piece, "horizontal_reference"), std::back_inserter(dimensions));
     return dimensions;
 }
+static std::vector<MODL_feature*> ask_datums_on(const RM_entity* piece) {
+    std::vector<MODL_feature*> datums;
+    for (const char* attribute : {"datum_base", "axis_base", "axis_target"})
+        std::ranges::copy(OM_ask_referrers<MODL_feature>(piece, attribute), std::back_inserter(datums));
+    return datums;
+}
 
 // Links follow another part only after the features' turn. What is built on them waits for that, or it would be refused
 // for what no longer holds.
@@ -340,8 +348,10 @@ static ByPart ask_concerned(const std::vector<tag_t>& changed) {
     ByPart parts;
     for (const tag_t tag : changed) {
         add(parts, TAG_ask_pointer_of_tag(tag));
-        if (const auto* entity = OM_cast_tag<RM_entity>(tag); entity && !entity->GetFeature())
+        if (const auto* entity = OM_cast_tag<RM_entity>(tag); entity && !entity->GetFeature()) {
             for (RPO_dimension* dimension : ask_dimensions_from(entity)) add(parts, dimension);
+            for (MODL_feature* datum : ask_datums_on(entity)) add(parts, datum);
+        }
         if (const auto* expression = OM_cast_tag<EXP_generic>(tag)) add_owners(parts, expression);
     }
     return parts;
@@ -400,13 +410,17 @@ static void* complete_older_part(int, void* data, void*) {
 
 static int follow_targets(const std::vector<tag_t>& changed) {
     Features followers;
-    for (const tag_t tag : changed)
-        if (const auto* target = OM_cast_tag<RM_entity>(tag); target && target->GetFeature())
-            for (const RPO_dimension* dimension : ask_dimensions_from(target))
-                if (MODL_feature* positioned = dimension->GetPositioned();
-                    dimension->GetExpression() && positioned &&
-                    (MODL_ask_rules(positioned).is_sketch() || dimension->LacksTarget()))
-                    followers.insert(positioned);
+    for (const tag_t tag : changed) {
+        const auto* target = OM_cast_tag<RM_entity>(tag);
+        if (!target || !target->GetFeature()) continue;
+        const std::vector<MODL_feature*> datums = ask_datums_on(target);
+        followers.insert(datums.begin(), datums.end());
+        for (const RPO_dimension* dimension : ask_dimensions_from(target))
+            if (MODL_feature* positioned = dimension->GetPositioned();
+                dimension->GetExpression() && positioned &&
+                (MODL_ask_rules(positioned).is_sketch() || dimension->LacksTarget()))
+                followers.insert(positioned);
+    }
     for (MODL_feature* follower : followers) MODL_update().follow_targets(follower);
     return 0;
 }

@@ -54,6 +54,8 @@ public:
     // ---- Where it stands (situation.cpp). All throw a Zelt::Failure. ----
     void find_ground(const MODL_feature* feature, MODL_source* source);
     double ask_reach(const QDS::Zelt::Shape& body);  // from one end to the other
+    // What a datum follows: flat faces and edges whole, as they were made, so that no cut moves it along them.
+    QDS::Zelt::Shape shape_to_follow(const QDS::RM_entity* entity, const MODL_feature* datum);
 
     static std::vector<QDS::RPO_dimension*> ask_driving(const MODL_feature* feature);
     // The plane in which it was built, where that place was its own. Nothing is built for it.
@@ -74,7 +76,7 @@ private:
     // As the feature finds it. Null while it is out of the model.
     QDS::Zelt::Shape shape_before(const QDS::RM_entity* entity, const MODL_feature* feature);
     void find_face(const MODL_feature* feature, MODL_source* source);
-    void find_datum_base(const MODL_feature* feature, MODL_source* source);
+    void follow(const MODL_feature* feature, MODL_source* source);
     void find_plane(const MODL_feature* feature, MODL_source* source);
     void find_turn(const QDS::RPO_dimension& dimension, const MODL_feature* feature, MODL_situation_s* situation);
     static bool is_measured_from_end(const QDS::RPO_dimension* dimension);

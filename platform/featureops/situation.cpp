@@ -6,6 +6,7 @@
 #include "numerix/to_zelt.h"
 #include "zelt/copies.h"
 #include "zelt/lineage.h"
+#include "zelt/snaps.h"
 
 using namespace QDS;
 using Zelt::Failure;
@@ -13,7 +14,7 @@ using Zelt::Failure;
 void MODL_placement::find_ground(const MODL_feature* feature, MODL_source* source) {
     find_plane(feature, source);
     find_face(feature, source);
-    find_datum_base(feature, source);
+    follow(feature, source);
 }
 void MODL_placement::find_face(const MODL_feature* feature, MODL_source* source) {
     if (MODL_ask_rules(feature).stands_on != MODL_on_face || source->edges.empty()) return;
@@ -36,16 +37,27 @@ static Zelt::Shape ask_made_piece(const MODL_feature* maker, const MODL_step& st
     return Zelt::shape_of(MODL_ask_rules(maker).cuts ? Zelt::inside_out(*step.body) : *step.body,
                           std::string(Zelt::whole(id)));
 }
-// A datum plane turns together with its base, so that whatever stands on it never meets dimensions that have turned
-// without it.
-void MODL_placement::find_datum_base(const MODL_feature* feature, MODL_source* source) {
-    if (MODL_ask_rules(feature).stands_on != MODL_on_first_reference) return;
-    MODL_feature* maker = ask_carrying_feature(feature);
-    if (!maker || !FREC_earlier()(maker, feature)) return;
-    const auto* base = static_cast<const RM_entity*>(feature->GetReferences().front().object);
-    const Zelt::Shape plane = ask_made_piece(maker, m_model.step_of(maker), base->GetId());
-    if (!plane) return;
-    if (const auto on = MODL_ask_frame_on(feature->GetType(), plane, source->carried)) source->face = *on;
+Zelt::Shape MODL_placement::shape_to_follow(const RM_entity* entity, const MODL_feature* feature) {
+    auto* maker = dynamic_cast<MODL_feature*>(entity->GetFeature());
+    const Zelt::Shape made = maker && FREC_earlier()(maker, feature)
+                                 ? ask_made_piece(maker, m_model.step_of(maker), entity->GetId())
+                                 : nullptr;
+    const Zelt::Kind kind = made ? Zelt::form(made)->kind : Zelt::a_cylinder;
+    if (kind == Zelt::a_plane || Zelt::is_curve(kind)) return made;
+    const Zelt::Shape found = shape_before(entity, feature);  // a bore's tool may be longer than the bore
+    return found ? found : made;
+}
+// A datum finds what it follows as a dimension finds its target, in its own turn. So whatever stands on it never meets
+// dimensions that have turned without it.
+void MODL_placement::follow(const MODL_feature* feature, MODL_source* source) {
+    const auto* follower = dynamic_cast<const MODL_follower*>(feature);
+    if (!follower) return;
+    const auto as_carried = [&](const RM_entity* entity) -> Zelt::Shape {
+        const Zelt::Shape shape = entity ? shape_to_follow(entity, feature) : nullptr;
+        return shape ? *Zelt::moved(shape, to_zelt(source->carried.inverse())) : nullptr;
+    };
+    const auto place = follower->FindPlace(as_carried);
+    source->face = place ? MODL_placed(*place, to_zelt(source->carried)) : MODL_ask_last_place(*feature);
 }
 double MODL_placement::ask_reach(const Zelt::Shape& body) {
     if (body != m_measured) {

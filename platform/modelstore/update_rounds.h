@@ -1,5 +1,4 @@
-// An update gives up after a few rounds, for a circle. A chain of parts that follow each other needs one for each, and
-// so does a stack of bodies with a datum plane on each.
+// An update gives up after a few rounds, for a circle. A chain of parts that follow each other needs one for each.
 #pragma once
 #include <span>
 

@@ -82,9 +82,10 @@ bool POINT_runs_as_now(tag_t curve, const POINT_course_s& course);
 bool POINT_complete_course(tag_t curve, POINT_course_s& course, bool from_end = false, bool may_have_closed = false);
 // As it runs now that its cut has moved, from where it will go on once that has gone. False where nothing changes.
 bool POINT_follow_course(tag_t curve, POINT_course_s& course, bool from_end = false);
-// The curve as it ran then.
-QDS::Zelt::Shape POINT_ask_path(tag_t curve, const POINT_course_s& course);
-QDS::Zelt::Shape POINT_ask_path(tag_t curve, const std::optional<bool>& into_wall, const POINT_count_t& count = {});
+// The curve as it ran then. With another shape than it has now: one that it had, or is to have.
+QDS::Zelt::Shape POINT_ask_path(tag_t curve, const POINT_course_s& course, QDS::Zelt::Shape shape = nullptr);
+QDS::Zelt::Shape POINT_ask_path(tag_t curve, const std::optional<bool>& into_wall, const POINT_count_t& count = {},
+                                const QDS::Zelt::Shape& shape = nullptr);
 // What is known of a linked face, or of the cylinder beside a linked edge. Whoever makes links hands this over.
 using POINT_ask_bore_t = POINT_bore_s (*)(const QDS::RM_entity& piece);
 bool POINT_hand_over_bores(POINT_ask_bore_t ask);

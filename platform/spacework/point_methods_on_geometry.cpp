@@ -56,14 +56,14 @@ POINT_bore_s POINT_ask_bore(tag_t piece) {
     return bore;
 }
 
-static std::optional<Zelt::Frame> find_axes_beside(tag_t curve) {
-    const auto beside = Zelt::axes_beside(SO_ask_shape(curve));
+static std::optional<Zelt::Frame> find_axes_beside(tag_t curve, const Zelt::Shape& shape) {
+    const auto beside = Zelt::axes_beside(shape);
     if (!beside) return {};
     return ask_bore ? POINT_axes_of(ask_bore(SO_ask_entity(curve)).first_count(), *beside) : *beside;
 }
 
 static POINT_count_t find_count(tag_t conic, const Zelt::Frame& at) {
-    const auto beside = find_axes_beside(conic);
+    const auto beside = find_axes_beside(conic, SO_ask_shape(conic));
     return beside ? POINT_count_t(POINT_count_on(*beside, at)) : std::nullopt;
 }
 POINT_count_t POINT_ask_count(tag_t conic) {
@@ -147,9 +147,9 @@ void POINT_course_s::renumber(tag_t curve, const SO_parms::Replacement& in_place
     cut = copy ? RM_make_id(*copy, cut.substr(cut.find(':') + 1)) : "";
 }
 
-Zelt::Shape POINT_ask_path(tag_t curve, const POINT_course_s& course) {
-    const Zelt::Shape shape = SO_ask_shape(curve);
-    if (const auto beside = course.count ? find_axes_beside(curve) : std::nullopt) {
+Zelt::Shape POINT_ask_path(tag_t curve, const POINT_course_s& course, Zelt::Shape shape) {
+    if (!shape) shape = SO_ask_shape(curve);
+    if (const auto beside = course.count ? find_axes_beside(curve, shape) : std::nullopt) {
         const Zelt::Form circle = SO_checked(Zelt::form(shape));
         Zelt::Frame at = POINT_axes_of(*course.count, *beside);
         at.origin = circle.at.origin;
@@ -162,8 +162,9 @@ Zelt::Shape POINT_ask_path(tag_t curve, const POINT_course_s& course) {
     const bool is_turned = into_wall && POINT_leads_into_wall(curve).value_or(*into_wall) != *into_wall;
     return is_turned ? SO_checked(Zelt::reversed(shape)) : shape;
 }
-Zelt::Shape POINT_ask_path(tag_t curve, const std::optional<bool>& into_wall, const POINT_count_t& count) {
-    return POINT_ask_path(curve, {.count = count, .into_wall = into_wall});
+Zelt::Shape POINT_ask_path(tag_t curve, const std::optional<bool>& into_wall, const POINT_count_t& count,
+                           const Zelt::Shape& shape) {
+    return POINT_ask_path(curve, {.count = count, .into_wall = into_wall}, shape);
 }
 
 static Zelt::Form ask_conic(tag_t curve, const POINT_count_t& count) {

@@ -124,7 +124,7 @@ bool DSS_is_on_selectable_layer(tag_t object) {
 }
 
 // ---- Extents ----
-static void for_all_corners(const RM_entity& object, const std::function<void(const Point3&)>& visit) {
+void DSS_for_all_corners(const RM_entity& object, const std::function<void(const Point3&)>& visit) {
     const bool is_point = object.GetType() == RM_point;  // which has no size, though a loose box has
     if (!object.GetShape() || is_point || !DSS_ask_datum_symbol(object).empty())
         return DSS_for_all_points(object, visit);
@@ -147,7 +147,7 @@ static double choose_symbol_size(const PART_part& part) {
     std::optional<DISP_OBJ_box_s> box;
     for (const RM_entity* entity : RM_ask_entities_of_part(part.tag()))
         if (!entity->GetWhole() && (entity->GetType() == RM_solid || RM_is_curve_type(entity->GetType())))
-            for_all_corners(*entity, [&box](const Point3& corner) { widen(box, corner); });
+            DSS_for_all_corners(*entity, [&box](const Point3& corner) { widen(box, corner); });
     const double usual = part.GetUnits() == PART_english ? 0.5 : 12;
     const double diagonal = box ? VEC3_mag(box->high - box->low) : 0;
     return diagonal > 0 ? std::clamp(usual, least * diagonal, most * diagonal) : usual;
@@ -211,7 +211,7 @@ std::optional<DISP_OBJ_box_s> DSS_VIEW_ask_box_of_shown(tag_t view, bool exactly
     for (const DSS_shown_s& shown : DSS_VIEW_ask_shown(view)) {
         const Math::Transform transform = to_view(shown.transform);
         const auto add_point = [&](const Point3& point) { add(transform(point)); };
-        exactly ? DSS_for_all_points(*shown.object, add_point) : for_all_corners(*shown.object, add_point);
+        exactly ? DSS_for_all_points(*shown.object, add_point) : DSS_for_all_corners(*shown.object, add_point);
     }
     return box;
 }

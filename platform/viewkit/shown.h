@@ -43,4 +43,6 @@ std::array<double, 4> DSS_VIEW_ask_bounds(tag_t view);
 // The points by which something is painted, in its part: of a datum, the corners of its symbol. A face or an edge is
 // looked up in its body's mesh.
 void DSS_for_all_points(const QDS::RM_entity& object, const std::function<void(const QDS::Math::Point3&)>& visit);
+// Of a box around these points, which needs no mesh.
+void DSS_for_all_corners(const QDS::RM_entity& object, const std::function<void(const QDS::Math::Point3&)>& visit);
 std::vector<QDS::Math::Point3> DSS_ask_datum_symbol(const QDS::RM_entity& object);  // none for what is no datum

@@ -5,7 +5,12 @@
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepGProp_Face.hxx>
 #include <BRepMesh_Context.hxx>
+#include <BRepMesh_DefaultRangeSplitter.hxx>
+#include <BRepMesh_DelaunayBaseMeshAlgo.hxx>
+#include <BRepMesh_DelaunayNodeInsertionMeshAlgo.hxx>
+#include <BRepMesh_FaceDiscret.hxx>
 #include <BRepMesh_IncrementalMesh.hxx>
+#include <BRepMesh_MeshAlgoFactory.hxx>
 #include <BRep_Builder.hxx>
 #include <GCPnts_TangentialDeflection.hxx>
 #include <IMeshData_Curve.hxx>
@@ -137,7 +142,25 @@ private:
     bool m_is_over = false;
 };
 
+// The mesher looks for triangles by a grid. That gets finer with the points of a face, and then costs more than it
+// saves, since the long triangles between many bores lie in most of its cells.
+struct FlatMesher
+    : BRepMesh_DelaunayNodeInsertionMeshAlgo<BRepMesh_DefaultRangeSplitter, BRepMesh_DelaunayBaseMeshAlgo> {
+    std::pair<int, int> getCellsCount(int) override { return {5, 5}; }
+};
+struct Meshers : BRepMesh_MeshAlgoFactory {
+    Handle(IMeshTools_MeshAlgo)
+        GetAlgo(GeomAbs_SurfaceType type, const IMeshTools_Parameters& parameters) const override {
+        if (type == GeomAbs_Plane) return new FlatMesher;
+        return BRepMesh_MeshAlgoFactory::GetAlgo(type, parameters);
+    }
+};
+
 class BoundedContext : public BRepMesh_Context {
+public:
+    BoundedContext() { SetFaceDiscret(new BRepMesh_FaceDiscret(new Meshers)); }
+
+private:
     bool DiscretizeEdges() override {
         constexpr int most_points = 200'000;  // on one edge
         if (!BRepMesh_Context::DiscretizeEdges()) return false;

@@ -513,7 +513,11 @@ TEST_F(Carried, WhatIsMeasuredFromAnAxisThatFollowsAnEdge) {
     MODL_feature* boss = add("Body top", middle("Body top"), "6", "8", true);
     hold(boss, RPO_perpendicular, {find(name + " axis")},
          {find("Body top / " + boss->GetUserObjectName() + " side"), RPO_centre}, 11);
-    expect_all_stay({boss});
+    auto* held = make("Sketch", {}, {{"depth", 6}, {"width", 8}}, "Held");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    hold(held, RPO_parallel_at_distance, {find(name + " axis")}, {find("Held side 1")}, 9);
+    hold(held, RPO_perpendicular, {find("Body side 1 / top")}, {find("Held side 4"), RPO_end}, 5);
+    expect_all_stay({boss, held});
     for (const Pose& pose : poses) {
         put(pose);
         const Zelt::Form now = *Zelt::form(find("Body side 2 / top")->GetShape());
@@ -522,6 +526,73 @@ TEST_F(Carried, WhatIsMeasuredFromAnAxisThatFollowsAnEdge) {
         EXPECT_NEAR(length(at.origin - there.point), 0, 1e-6) << pose.turn;
         EXPECT_NEAR(length(cross(at.z, there.along_u)) / length(there.along_u), 0, 1e-6) << pose.turn;
         EXPECT_GT(dot(at.z, there.along_u), 0) << pose.turn;
+    }
+}
+
+TEST_F(Carried, AnAxisOnAPieceOfAnEdgeStaysWhateverIsCutOff) {
+    const Math::Point3 half = middle("Body side 2 / top");
+    add("Body top", half, "6", "4", false);
+    RM_entity* piece = find("Body side 2 / top at side 3");
+    const Zelt::Form form = *Zelt::form(piece->GetShape());
+    const Zelt::Spot end = *Zelt::evaluate(piece->GetShape(), form.u1);
+    std::string reason;
+    ASSERT_TRUE(DATUM_following_axis::Create(piece, end.point, {0, 0, 1}, nullptr, &reason)) << reason;
+    const std::string axis = last()->GetUserObjectName() + " axis";
+    const auto as_sketch_sees = [&](const Zelt::Vec3& point) {
+        return to_transform(MODL_ask_place(sketch)).inverse()(Math::to_point(point));
+    };
+    const Math::Point3 before = as_sketch_sees(end.point);
+    add("Body top", Math::to_point(end.point), "5", "4", false);
+    for (const char* turn : {"70", "0"}) {
+        ASSERT_EQ(set(sketch, 0, turn), 0);
+        const Zelt::Frame now = Zelt::form(find(axis)->GetShape())->at;
+        EXPECT_NEAR(VEC3_mag(as_sketch_sees(now.origin) - before), 0, 1e-6) << turn;
+    }
+}
+
+TEST_F(Carried, ABlendWithAnAxisOnItTurnsWhileAllIsOutOfTheModel) {
+    auto* blend = make("Edge Blend", {body}, {{"radius", 3}});
+    blend->AddEdge(find("Body side 2 / top"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity* edge = find("Body top / Edge Blend (Body side 2 / top)");
+    ASSERT_TRUE(edge);
+    const Zelt::Spot spot = *Zelt::evaluate(edge->GetShape(), Zelt::form(edge->GetShape())->u0);
+    std::string reason;
+    auto* axis = DATUM_following_axis::Create(edge, spot.point, spot.along_u, nullptr, &reason);
+    ASSERT_TRUE(axis) << reason;
+    auto* held = make("Sketch", {}, {{"depth", 6}, {"width", 8}}, "Held");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    hold(held, RPO_parallel_at_distance, {find(axis->GetUserObjectName() + " axis")}, {find("Held side 1")}, 9);
+    hold(held, RPO_perpendicular, {find("Body side 1 / top")}, {find("Held side 4"), RPO_end}, 5);
+    const Math::Transform before = place_of(held);
+    for (const bool is_out : {true, false}) {
+        for (MODL_feature* feature : std::initializer_list<MODL_feature*>{body, blend, axis, held})
+            feature->SetSuppressed(is_out);
+        ASSERT_EQ(set(sketch, 0, "90"), 0);
+        (void)place_of(axis);  // somebody asks
+    }
+    EXPECT_THAT(place_of(held), LiesLike(before));
+}
+
+TEST_F(Carried, AnAxisTurnsTogetherWithTheCurveThatItFollows) {
+    const auto line_at = [](double turn) {
+        return *Zelt::line({}, {std::cos(turn * Math::degree), std::sin(turn * Math::degree), 0});
+    };
+    RM_entity *along = RM_create_entity(part, line_at(0)), *across = RM_create_entity(part, line_at(90));
+    std::string reason;
+    auto* axis = DATUM_following_axis::Create(along, {}, {1, 0, 0}, nullptr, &reason);
+    ASSERT_TRUE(axis) << reason;
+    auto* held = make("Sketch", {}, {{"depth", 6}, {"width", 8}}, "Held");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    hold(held, RPO_parallel_at_distance, {find(axis->GetUserObjectName() + " axis")}, {find("Held side 1")}, 9);
+    hold(held, RPO_perpendicular, {across}, {find("Held side 4"), RPO_end}, 5);
+    const Math::Transform before = to_transform(MODL_ask_place(held));
+    for (const double turn : {90, 180, -90, 30, 0}) {
+        along->SetShape(line_at(turn));
+        across->SetShape(line_at(turn + 90));
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        const Math::Transform turned = to_transform(Zelt::form(along->GetShape())->at);
+        EXPECT_NEAR(VEC3_dot(to_transform(MODL_ask_place(held)).axes.x, turned.axes.z), before.axes.x.x, 1e-9) << turn;
     }
 }
 

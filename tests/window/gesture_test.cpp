@@ -70,6 +70,7 @@ TEST_F(Gestures, APlaceNamesWhatLiesThereAndAFeatureWhatOfItIsMeant) {
     } cases[] = {{"pick 20,24,12", "Extrude(3) top / Hole(4) wall"},
                  {"pick 20,24,6", "Hole(4) wall"},
                  {"pick 30,30,12", "Extrude(3) top"},
+                 {"pick 30,-1,12", "Extrude(3) side 1 / top"},  // near enough
                  {"pick Hole(4) wall  (hollow cylinder, radius 4, at 20,20,6)", "Hole(4) wall"},
                  {"pick 20,24,12", "Extrude(3) top", flat},
                  {"pick Hole(5)", "Hole(5) bottom", flat},

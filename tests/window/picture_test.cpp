@@ -247,6 +247,9 @@ TEST_F(Pictures, ABodyIsMeshedOnceHoweverOftenItIsUsedAndShown) {
 
     CONTEXT_set_root_part(part);
     set("hole_diameter", "2");
+    EXPECT_EQ(say("pick 60,5,12"), "Picked Extrude(3) top.\n");
+    EXPECT_EQ(Zelt::count_meshes(), meshes);  // while nobody paints it
+    say("unpick");
     say("view top");
     paint();
     EXPECT_THAT(at(in_hole), IsRed());

@@ -152,7 +152,7 @@ std::vector<SEL_selected_object_s> SEL_ask_anything_in_area(const SEL_area_s& ar
 // Spares the kernel all that is plainly to one side of the ball.
 static bool comes_near(const RM_entity& object, const QDS::Math::Transform& to_view, const Point3& at, double radius) {
     bool left = true, right = true, below = true, above = true;
-    DSS_for_all_points(object, [&](const Point3& point) {
+    DSS_for_all_corners(object, [&](const Point3& point) {
         const QDS::Math::Vector3 off = to_view(point) - at;
         left &= off.x < -radius;
         right &= off.x > radius;
@@ -199,7 +199,8 @@ static auto find_least(QDUI_selection_s* selection, const Point3& point, bool fo
     for (const DSS_shown_s& shown : DSS_VIEW_ask_shown(view)) {
         if (!comes_near(*shown.object, to_view(shown.transform), to_view(point), radius)) continue;
         offer(*shown.object, shown);
-        for (const RM_entity* piece : RM_ask_entities_of_body(shown.object->tag())) offer(*piece, shown);
+        for (const RM_entity* piece : RM_ask_entities_of_body(shown.object->tag()))
+            if (comes_near(*piece, to_view(shown.transform), to_view(point), radius)) offer(*piece, shown);
     }
     return found;
 }
