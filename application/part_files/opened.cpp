@@ -41,17 +41,24 @@ static bool has_lost_source(const EXTRACT_link* link) {
     return link && (IP_ask_status_of_tag(link->tag()) == IP_newly_broken ||
                     IP_ask_reason_for_inactive_status(link->tag()) == IP_source_asleep);
 }
+// One on the way to the source, or the one that the linked copy's part was itself.
+static bool has_lost_component(const EXTRACT_link* link) {
+    const int reason = IP_ask_reason_for_broken_status(link->tag());
+    return reason == IP_assembly_changed || reason == IP_mirror_assembly_changed;
+}
 // Nothing says where the source lies to it, as when somebody has deleted that assembly's file.
 static bool lacks_assembly(const EXTRACT_link* link) { return link->LacksData() && link->GetSourcePart(); }
 
 static void tell_of_links(tag_t part) {
-    std::vector<std::string> left, apart;
+    std::vector<std::string> left, displaced, apart;
     for (const EXTRACT_link* link : IP_ask_links_of_part(part)) {
-        if (has_lost_source(link)) left.push_back(link->GetUserObjectName());
+        if (has_lost_source(link)) (has_lost_component(link) ? displaced : left).push_back(link->GetUserObjectName());
         if (lacks_assembly(link)) apart.push_back(link->GetUserObjectName());
     }
     tell_of_unseen(IP_ask_links_of_part(part));
     tell_of_left(left, part);
+    tell_of(displaced, part, " stays as it was: a component through which it was linked isn't there.",
+            " stay as they were: a component through which they were linked isn't there.");
     tell_of(apart, part, " stays as it was: the assembly in which it was linked isn't there.",
             " stay as they were: the assembly in which they were linked isn't there.");
 }

@@ -188,24 +188,34 @@ bool PART_storage::is_known_elsewhere(const PART_member* member) {
            (came_from_file(member) || given_out.contains(member->tag()));
 }
 
-static auto& last_saved = *new std::unordered_map<tag_t, int>;  // by part: the last number in the file of this session
+// By part: the last number in a file that this session has written, be it another part's that refers to it.
+static auto& last_in_files = *new std::unordered_map<tag_t, int>;
 
-bool PART_storage::was_saved(const PART_member* member) {
-    const auto last = last_saved.find(member->GetPart()->tag());
-    return came_from_file(member) || (last != last_saved.end() && member->GetNumber() <= last->second);
+static void note_in_files(tag_t part, int number) {
+    int& last = last_in_files[part];
+    last = std::max(last, number);
+}
+
+bool PART_storage::is_in_a_file(const PART_member* member) {
+    const auto last = last_in_files.find(member->GetPart()->tag());
+    return came_from_file(member) || (last != last_in_files.end() && member->GetNumber() <= last->second);
 }
 
 PART_bytes_s PART_storage::write(PART_part* part, const std::string& file) {
     std::vector<PART_member*> members = OM_ask_referrers<PART_member>(part, "part");
     for (PART_member* member : members)
-        if (auto* stub = dynamic_cast<PART_stub*>(member)) stub->NotePartId();  // its part may have been saved since
+        if (auto* stub = dynamic_cast<PART_stub*>(member)) {
+            stub->NotePartId();  // its part may have been saved since
+            if (const auto* target = dynamic_cast<const PART_member*>(stub->GetTarget()))
+                note_in_files(target->GetPart()->tag(), target->GetNumber());
+        }
     for (const PART_member* member : members)
         if (dynamic_cast<const PART_occurrence*>(member) && is_used_elsewhere(member)) given_out.insert(member->tag());
     const bool some_on_demand = std::erase_if(members, [](const PART_member* member) {
         return !member->is_kept_for_itself() && !is_known_elsewhere(member);
     });
     if (some_on_demand) members = Writer(part, members).find_members();
-    last_saved[part->tag()] = part->m_last.number;
+    note_in_files(part->tag(), part->m_last.number);
     return Writer(part, members).write(file);
 }
 

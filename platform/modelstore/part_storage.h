@@ -34,8 +34,8 @@ struct PART_storage {
 
     // An occurrence that its part's file has for the sake of others'.
     static bool is_known_elsewhere(const PART_member* member);
-    // It has been in a file, so that others may refer to it which are closed now.
-    static bool was_saved(const PART_member* member);
+    // Its own part's, or one that refers to it: so parts may use it that are closed now.
+    static bool is_in_a_file(const PART_member* member);
 
 private:
     static bool came_from_file(const PART_member* member);

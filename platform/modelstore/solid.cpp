@@ -498,7 +498,7 @@ private:
         const auto remains = object->m_body ? ask_remains(object) : std::vector<const Wanted*>();
         const bool is_divided = !remains.empty() && object->GetId() == whole(object->GetId());
         if (!is_divided && !RM_is_needed(object)) {
-            if (object->IsPiece() || !PART_storage::was_saved(object)) return OM_delete_object(object);
+            if (object->IsPiece() || !PART_storage::is_in_a_file(object)) return OM_delete_object(object);
             m_left_over.push_back(object);
         }
         RM_entity* body = remains.empty() ? object->m_body.get() : m_wanted[remains.back()->body].object;

@@ -15,6 +15,7 @@
 #include "occtree/occ.h"
 #include "occtree/original.h"
 #include "shapeops/extract_source.h"
+#include "shapeops/linked_piece.h"
 #include "spacework/so_method.h"
 #include "undoledger/undo.h"
 
@@ -156,6 +157,7 @@ int EXTRACT_link::define(const EXTRACT_request_s& request, EXTRACT_renewal_s* re
     if (const int error = EXTRACT_follower::copy(*this, true, renewal)) return error;
     m_made_as_copy = !request.associative;
     if (!request.associative) Break();
+    IP_note_linked_pieces(*this);
     return 0;
 }
 

@@ -15,6 +15,7 @@
 #include "occtree/occ.h"
 #include "shapeops/extract_match.h"
 #include "shapeops/extract_source.h"
+#include "shapeops/linked_piece.h"
 #include "spacework/so_method.h"
 
 using namespace QDS;
@@ -408,6 +409,7 @@ int EXTRACT_link::follow_sources_of(const EXTRACT_link& original, const Zelt::Fr
     const bool waits = DUC_is_object_delayed(original.tag());  // it stays as it was, then
     if (const int error = EXTRACT_follower::copy(*this, !waits)) return error;
     if (original.m_out_of_date) m_out_of_date = true;
+    IP_note_linked_pieces(*this);
     return 0;
 }
 

@@ -5,6 +5,7 @@
 #include "groupwork/copy.h"
 #include "modelaid/looks.h"
 #include "modelstore/behind.h"
+#include "modelstore/part_facts.h"
 #include "shapeops/extract_utils.h"
 #include "tests/support/two_parts.h"
 
@@ -190,6 +191,55 @@ TEST_F(DividedSource, IsKnownToBeJoinedWhileItIsClosed) {
     EXPECT_EQ(MEASURE_ask_present(copies), std::vector{copies[0]});
     OM_delete_object(links[0]);
     EXPECT_EQ(MEASURE_ask_present({copies[1]}), std::vector{copies[1]});
+}
+
+// While only the source is open, its bore leaves the edge and comes back, and another one divides a piece again.
+TEST_F(DividedSource, KnowsThePiecesThatClosedPartsHaveLinked) {
+    divide();
+    for (const char* piece : {"Block side 1 / top at side 2", "Block side 1 / top at side 4"}) link(piece);
+    save_and_close_all();
+    part = open("source");
+    const std::vector<FEATURE_RECORD*> features = FREC_ask_features_of_part(part);
+    block = dynamic_cast<MODL_feature*>(features.at(0));
+    hole = dynamic_cast<MODL_feature*>(features.at(1));
+    heal();
+    ASSERT_EQ(PART_save(part), 0);
+    divide();
+    make("Hole", {block}, {{"depth", 10}, {"diameter", 2}, {"x", 5}, {"y", 0}}, "Second");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    save_and_close_all();
+    std::vector<double> lengths;
+    for (const EXTRACT_link* link : IP_ask_links_of_part(open("target"))) {
+        EXPECT_EQ(link->GetStatusText(), "Up to Date");
+        lengths.push_back(0);
+        for (const tag_t copy : link->GetOutputs()) lengths.back() += size(TAG_ask<RM_entity>(copy));
+    }
+    const double piece = 20 - std::sqrt(12 * 12 - 10 * 10);
+    EXPECT_THAT(lengths,
+                testing::UnorderedElementsAre(testing::DoubleNear(piece, 1e-6), testing::DoubleNear(piece - 2, 1e-6)));
+}
+
+TEST_F(DividedSource, IsLeftAloneWhereItCantBeSaved) {
+    divide();
+    ASSERT_EQ(PART_save(part), 0);
+    PART_facts(part).read_only = true;
+    link("Block top at side 2");
+    EXPECT_FALSE(PART_ask_modified(part));
+}
+
+TEST_F(DividedSource, DoesntGrowByThePiecesThatItHad) {
+    std::set<std::size_t> sizes;
+    for (int round = 0; round < 3; ++round) {
+        std::vector<MODL_feature*> bores;  // after which the piece between them is called
+        for (const double x : {10, 20})
+            bores.push_back(make("Hole", {block}, {{"depth", 10}, {"diameter", 2}, {"x", x}, {"y", 0}}));
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        ASSERT_EQ(PART_save(part), 0);
+        for (MODL_feature* bore : bores) OM_delete_object(bore);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        sizes.insert(OM_ask_referrers<RM_entity>(TAG_ask_pointer_of_tag(part), "part").size());
+    }
+    EXPECT_EQ(sizes.size(), 1u);
 }
 
 TEST_F(DividedSource, IsReadAsItWasAtTheTimestamp) {

@@ -492,6 +492,19 @@ TEST_F(Links, KeepTheirGeometryWhileAFileIsAwayAndCatchUpWhenItIsBack) {
     }
 }
 
+TEST_F(Links, KeepASourceThatIsSavedAfterThem) {
+    for (const char* source : {"Block body", "Block top", "Block side 1 / top"}) link(source);
+    for (const tag_t user : {target, assembly}) ASSERT_EQ(PART_save(user), 0);
+    for (const tag_t user : {target, assembly}) PART_close(user);
+    for (const bool is_away : {true, false}) {
+        block->SetSuppressed(is_away);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+    }
+    save_and_close_all();
+    for (const EXTRACT_link* link : IP_ask_links_of_part(open("target")))
+        EXPECT_EQ(link->GetStatusText(), "Up to Date");
+}
+
 TEST_F(Links, TellWhetherTheSourceOrTheAssemblyIsNotLoaded) {
     link("Block body");
     save_and_close_all();
