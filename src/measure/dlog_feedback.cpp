@@ -175,7 +175,6 @@ static int add_dimension(Kind kind, const std::vector<Point3>& points, const std
     if (const Label* same = find_to_share(kind, points, feature)) return same->id;
     Label& label = create(kind, text, points, feature);
     if (defer) return label.id;
-    DLOG__place_label(label, Point3(label.label_point), label.view);
     DLOG__show_label(label, with_dimension_handle);
     return label.id;
 }
