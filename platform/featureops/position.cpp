@@ -75,12 +75,14 @@ std::optional<double> RPO_ask_course_of(const RM_entity* reference, const Zelt::
     return MODL_is_axis_turned(reference) ? course + std::numbers::pi : course;  // by another source
 } catch (const Failure&) { return {}; }
 
-RPO_reference_s RPO_refer(RM_entity* piece, RPO_spot_e spot, const Math::Point3& place) {
-    const Zelt::Result<Zelt::Form> form = Zelt::form(piece->GetShape());
+RPO_reference_s RPO_refer(MODL_feature* feature, RM_entity* piece, RPO_spot_e spot, const Math::Point3& place) {
+    const Zelt::Shape target = feature && piece->GetWhole() ? MODL_ask_target(feature, piece) : nullptr;
+    const Zelt::Shape& shape = target ? target : piece->GetShape();  // the feature's own isn't there before it
+    const Zelt::Result<Zelt::Form> form = Zelt::form(shape);
     const bool has_ends = form && !form->endless && form->kind != Zelt::a_point && form->kind < Zelt::a_plane;
     if (!has_ends) return {piece, spot};
     const auto distance = [&](double u) {
-        const Zelt::Result<Zelt::Spot> end = Zelt::evaluate(piece->GetShape(), u);
+        const Zelt::Result<Zelt::Spot> end = Zelt::evaluate(shape, u);
         return end ? Zelt::length(end->point - Math::to_zelt(place)) : 0;
     };
     const double from_start = distance(form->u0), from_end = distance(form->u1);
@@ -401,13 +403,10 @@ static std::optional<Math::Point3> ask_end(const Zelt::Shape& shape, bool at_far
     const Zelt::Result<Zelt::Spot> end = Zelt::evaluate(shape, at_far_end ? form.u1 : form.u0);
     return end ? std::optional(Math::to_point(end->point)) : std::nullopt;
 }
-std::optional<Math::Point3> RPO_dimension::GetTargetEnd() const try {
+std::optional<Math::Point3> RPO_dimension::GetTargetEnd() const {
     if (RPO_needs_line(m_method)) return {};
-    const RM_entity* body = m_target->GetWhole();
-    if (!body) return ask_end(m_target->GetShape(), m_target_at_far_end);
-    const auto before = MODL_ask_body_before(body, m_feature);  // later features may have shortened its edge
-    return before ? ask_end(Zelt::shape_of(*before, m_target->GetId()), m_target_at_far_end) : std::nullopt;
-} catch (const Failure&) { return {}; }
+    return ask_end(MODL_ask_target(m_feature, m_target), m_target_at_far_end);
+}
 std::optional<Math::Point3> RPO_dimension::GetToolEnd() const try {
     if (MODL_ask_rules(m_feature).positioned != MODL_by_curves || RPO_joins_lines(m_method)) return {};
     for (const Zelt::Curve& curve : MODL_ask_coming_step(m_feature).shown)
