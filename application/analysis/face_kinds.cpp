@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "application/analysis/plain_dialog.h"
-#include "modelstore/part_unit.h"
 #include "numerix/to_zelt.h"
 #include "qdutilsint/analysis/edge_pairing.h"
 #include "shapeaid/face_picks.h"

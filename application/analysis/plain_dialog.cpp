@@ -7,7 +7,6 @@
 #include "modelaid/px.h"
 #include "modelstore/context.h"
 #include "occtree/as_shown.h"
-#include "occtree/occ.h"
 #include "shapeaid/face_picks.h"
 #include "shapeaid/named_planes.h"
 #include "shapeaid/unit_label.h"

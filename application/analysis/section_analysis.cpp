@@ -7,7 +7,6 @@
 #include "qdutilsint/help/help.h"
 #include "shapeaid/update.h"
 #include "undoledger/undo.h"
-#include "widgetry/dialogs/message.h"
 #include "widgetry/menus/uifw.h"
 #include "widgetry/selection/sel_class.h"
 #include "widgetry/selection/sel_command.h"

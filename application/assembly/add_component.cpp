@@ -14,7 +14,6 @@
 #include "qdutilsint/menus/menu_select_part.h"
 #include "qdutilsint/part_files/bui_part_open.h"
 #include "undoledger/undo.h"
-#include "userwords/user.h"
 #include "widgetry/dialogs/message.h"
 #include "widgetry/session/answer.h"
 

@@ -4,7 +4,6 @@
 #include "application/expressions/changes.h"
 #include "corebase/numbers.h"
 #include "modelstore/displayable.h"
-#include "modelstore/formula.h"
 #include "qdutilsint/autocomplete/attribute_dictionaries.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "widgetry/dialogs/message.h"

@@ -7,7 +7,6 @@
 #include "application/console/object_names.h"
 #include "application/start.h"
 #include "corebase/error.h"
-#include "corebase/om_referrers.h"
 #include "featureops/missed.h"
 #include "featureops/position.h"
 #include "groupwork/copied.h"

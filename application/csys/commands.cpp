@@ -1,12 +1,10 @@
 // Coordinate systems that the user keeps, and the work coordinate system placed like one.
 #include "application/command.h"
 #include "application/point/constructed.h"
-#include "corebase/error.h"
 #include "qdutilsint/csys/run.h"
 #include "scriptrec/smart_object.h"
 #include "scriptrec/update.h"
 #include "scriptrec/wcs.h"
-#include "spacework/csystem.h"
 #include "viewkit/wcs_events.h"
 #include "widgetry/selection/pscm.h"
 

@@ -15,7 +15,6 @@
 #include "numerix/wcs.h"
 #include "qdutilsint/csys/run.h"
 #include "scriptrec/smart_object.h"
-#include "spacework/csystem.h"
 #include "spacework/scalar_methods.h"
 #include "spacework/xform_methods.h"
 #include "undoledger/undo.h"

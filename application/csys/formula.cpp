@@ -1,10 +1,7 @@
 #include "application/csys/formula.h"
 
-#include <cstdlib>
-
 #include "corebase/error.h"
 #include "corebase/numbers.h"
-#include "corebase/text.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"

@@ -1,6 +1,5 @@
 // Changes the dimensions that position a feature.
 #include "application/features/needs_feature.h"
-#include "corebase/c_msg.h"
 #include "corebase/raise_if.h"
 #include "corebase/sm.h"
 #include "dimplacer/rpo.h"

@@ -4,7 +4,6 @@
 #include "application/units/typed_lengths.h"
 #include "corebase/error.h"
 #include "featureops/hole.h"
-#include "featureops/position.h"
 #include "modelaid/px.h"
 #include "modelstore/update.h"
 #include "qdutilsint/positioning/positioning.h"

@@ -10,7 +10,6 @@
 #include "featureops/placement.h"
 #include "featureops/position.h"
 #include "modelaid/px.h"
-#include "modelstore/entry_unit.h"
 #include "modelstore/exp_text.h"
 #include "numerix/to_zelt.h"
 #include "userwords/user.h"

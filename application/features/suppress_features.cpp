@@ -10,7 +10,6 @@
 #include "corebase/raise_if.h"
 #include "corebase/sm.h"
 #include "featurecore/update_marks.h"
-#include "modelstore/solid.h"
 #include "qdutilsint/features/feature_selection.h"
 #include "scriptrec/update.h"
 #include "shapeops/ip.h"

@@ -8,7 +8,6 @@
 #include "corebase/l10n.h"
 #include "featurecore/update_marks.h"
 #include "modelaid/wcs_set.h"
-#include "modelstore/context.h"
 #include "qdutilsint/information/property_listings.h"
 #include "userwords/user.h"
 #include "widgetry/dialogs/message.h"

@@ -9,7 +9,6 @@
 #include "qdutilsint/links/ui_dc.h"
 #include "qdutilsint/links/ui_extract.h"
 #include "qdutilsint/links/ui_plexa_copy.h"
-#include "shapeops/ip.h"
 #include "widgetry/menus/mb.h"
 #include "widgetry/menus/mb_state.h"
 #include "widgetry/selection/pscm.h"

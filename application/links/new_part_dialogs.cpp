@@ -5,7 +5,6 @@
 #include "corebase/sm.h"
 #include "modelaid/px.h"
 #include "modelstore/part_creation.h"
-#include "occtree/occ.h"
 #include "qdutilsint/links/ui_plexa_utils.h"
 #include "scriptrec/file_new.h"
 #include "shapeops/linked_part.h"

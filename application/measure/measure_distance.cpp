@@ -1,6 +1,5 @@
 // The command that measures distances, lengths, radii and diameters.
 #include <algorithm>
-#include <cstdint>
 
 #include "application/command.h"
 #include "application/measure/left_out.h"

@@ -1,6 +1,5 @@
 #include "application/measure/picked_points.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "corebase/l10n.h"

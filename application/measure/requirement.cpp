@@ -16,7 +16,6 @@
 #include "corebase/scope.h"
 #include "featurecore/update_marks.h"
 #include "gaugework/inputs.h"
-#include "gaugework/measure.h"
 #include "gaugework/overlap.h"
 #include "gaugework/sequencing.h"
 #include "modelstore/behind.h"

@@ -4,7 +4,6 @@
 #include <set>
 
 #include "application/start.h"
-#include "corebase/callback.h"
 #include "corebase/error.h"
 #include "modelstore/context.h"
 #include "modelstore/part.h"

@@ -1,6 +1,5 @@
 #include "application/palettes/insert_feature.h"
 
-#include <algorithm>
 #include <optional>
 
 #include "corebase/tags_of.h"

@@ -1,12 +1,8 @@
 // Palette entries that stand for part files: applying one displays the part.
-#include <memory>
-
 #include "application/palettes/entry_file.h"
 #include "application/start.h"
 #include "corebase/error.h"
-#include "corebase/sm.h"
 #include "groupaid/ui_assy.h"
-#include "modelstore/part.h"
 #include "modelstore/part_errors.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_names.h"

@@ -5,7 +5,6 @@
 #include "scriptrec/file_new.h"
 #include "undoledger/undo.h"
 #include "userwords/user.h"
-#include "widgetry/dialogs/mt_dialog.h"
 #include "widgetry/menus/uifw.h"
 
 static void make_part() {

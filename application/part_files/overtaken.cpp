@@ -1,6 +1,5 @@
 #include "application/part_files/overtaken.h"
 
-#include <algorithm>
 #include <set>
 
 #include "application/start.h"

@@ -1,7 +1,5 @@
 #include "application/point/leftovers.h"
 
-#include <algorithm>
-
 #include "corebase/scope.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_queries.h"

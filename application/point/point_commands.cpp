@@ -1,6 +1,4 @@
 // "Point" and "Edit Point": points that the user keeps.
-#include <algorithm>
-
 #include "application/command.h"
 #include "application/point/constructed.h"
 #include "application/point/formula_field.h"

@@ -1,7 +1,6 @@
 // "Confirm Upon Apply": analyses of what a command has made, and of all else that the work view shows.
 #include "qdutilsint/services/confirm_upon_apply.h"
 
-#include <algorithm>
 #include <map>
 #include <string>
 #include <vector>

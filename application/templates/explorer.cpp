@@ -3,7 +3,6 @@
 #include "application/command.h"
 #include "application/start.h"
 #include "corebase/sm.h"
-#include "occtree/occ.h"
 #include "qdutilsint/help/help_display.h"
 #include "qdutilsint/templates/parameters.h"
 #include "qdutilsint/templates/reuse.h"

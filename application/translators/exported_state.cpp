@@ -7,7 +7,6 @@
 
 #include "application/console/object_names.h"
 #include "application/start.h"
-#include "corebase/text.h"
 #include "featurecore/update_marks.h"
 #include "featureops/exchange.h"
 #include "gaugework/properties.h"

@@ -23,7 +23,6 @@
 #include "viewkit/so_temp.h"
 #include "widgetry/dialogs/status.h"
 #include "widgetry/menus/uifw.h"
-#include "widgetry/windows/frame.h"
 
 using namespace QDS;
 

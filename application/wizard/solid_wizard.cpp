@@ -12,7 +12,6 @@
 #include "qdutilsint/wizard/wiz.h"
 #include "shapeaid/named_planes.h"
 #include "undoledger/undo.h"
-#include "widgetry/session/answer.h"
 
 namespace {
 

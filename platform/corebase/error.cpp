@@ -2,7 +2,6 @@
 #include "corebase/error_texts.h"
 
 #include <cstdarg>
-#include <cstdio>
 #include <filesystem>
 #include <new>
 

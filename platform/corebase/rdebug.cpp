@@ -37,11 +37,6 @@ void RDEBUG_register_token(const std::string& name, const std::string& category,
     if (!flag.initial && !category.empty()) flag.initial = state;
 }
 
-std::vector<std::string> RDEBUG_get_list() {
-    std::vector<std::string> names;
-    for (const auto& [name, flag] : flags()) names.push_back(name);
-    return names;
-}
 std::vector<std::string> RDEBUG_get_list(int state) {
     std::vector<std::string> names;
     for (const auto& [name, flag] : flags())

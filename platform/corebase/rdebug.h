@@ -27,7 +27,6 @@ private:
     int m_state;
 };
 
-std::vector<std::string> RDEBUG_get_list();           // of all flags, by name
 std::vector<std::string> RDEBUG_get_list(int state);  // 1: those that are on, or will be once debugging is
 
 // A category is on when all of its flags are.

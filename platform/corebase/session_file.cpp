@@ -2,8 +2,6 @@
 
 #include <unistd.h>
 
-#include <cstdlib>
-
 #include "corebase/cfi.h"
 #include "corebase/sys.h"
 

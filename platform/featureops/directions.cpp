@@ -1,9 +1,6 @@
 #include "featureops/directions.h"
 
-#include <cmath>
-
 #include "corebase/error_texts.h"
-#include "featurecore/delete_cm.h"
 #include "featureops/given.h"
 #include "modelaid/neighbours.h"
 #include "numerix/to_zelt.h"

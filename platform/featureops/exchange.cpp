@@ -17,7 +17,6 @@
 #include "modelstore/part_names.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
-#include "occtree/original.h"
 #include "undoledger/undo.h"
 
 using namespace QDS;

@@ -1,7 +1,6 @@
 #include "featureops/hole.h"
 
 #include <algorithm>
-#include <cctype>
 #include <cmath>
 #include <map>
 #include <vector>

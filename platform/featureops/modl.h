@@ -89,7 +89,6 @@ public:
     virtual const struct MODL_given_s* GetGiven() const { return nullptr; }
     virtual QDS::RM_entity* GetCoordinateSystem() const { return nullptr; }  // that stands on what this one has made
     void SetOrigin(const QDS::Math::Transform& at) { m_origin = at; }        // of a new one without a parent; rigid
-    const QDS::Math::Transform& GetOrigin() const { return m_origin; }
     // Of one on a face: its "x" and "y" count from where that begins which carries it (placement.h).
     void CountFromCarrier(bool on_several = false) {
         m_carrier = QDS::Math::Transform();

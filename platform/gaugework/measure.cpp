@@ -4,7 +4,6 @@
 #include <cmath>
 #include <set>
 
-#include "corebase/error.h"
 #include "featurecore/update_marks.h"
 #include "gaugework/angles.h"
 #include "gaugework/extremes.h"

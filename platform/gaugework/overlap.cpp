@@ -3,19 +3,16 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 #include <optional>
 #include <unordered_map>
 
 #include "gaugework/inputs.h"
 #include "gaugework/interference.h"
 #include "gaugework/measure.h"
-#include "gaugework/properties.h"
 #include "gaugework/sequencing.h"
 #include "modelaid/px.h"
 #include "modelstore/unit.h"
 #include "numerix/to_zelt.h"
-#include "numerix/vec3.h"
 #include "occtree/as_shown.h"
 #include "occtree/original.h"
 #include "occtree/shadow.h"

@@ -1,7 +1,6 @@
 #include "gaugework/rules.h"
 
 #include <algorithm>
-#include <functional>
 #include <set>
 
 #include "gaugework/inputs.h"

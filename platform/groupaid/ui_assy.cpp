@@ -1,6 +1,5 @@
 #include "groupaid/ui_assy.h"
 
-#include <memory>
 #include <optional>
 
 #include "corebase/error.h"

@@ -10,7 +10,6 @@
 #include "corebase/raise_if.h"
 #include "corebase/tags_of.h"
 #include "featureops/history.h"
-#include "featureops/position.h"
 #include "groupwork/companions.h"
 #include "modelaid/density.h"
 #include "modelaid/looks.h"

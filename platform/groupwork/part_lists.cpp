@@ -8,7 +8,6 @@
 #include "corebase/cfi.h"
 #include "corebase/text.h"
 #include "modelstore/part_names.h"
-#include "occtree/occ.h"
 #include "occtree/original.h"
 
 std::vector<std::string> ASSY_sort_parts_by_name(std::vector<tag_t>* parts, bool with_extension) {

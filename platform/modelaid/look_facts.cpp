@@ -1,7 +1,6 @@
 #include "modelaid/look_facts.h"
 
 #include "corebase/facts.h"
-#include "modelaid/looks.h"
 #include "occtree/original.h"
 
 static QDS::Facts<LOOK_facts_s> facts(OCC_ask_original_entity);

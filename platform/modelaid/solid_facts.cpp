@@ -1,7 +1,6 @@
 #include "modelaid/solid_facts.h"
 
 #include "corebase/facts.h"
-#include "modelaid/looks.h"
 #include "occtree/original.h"
 
 static QDS::Facts<PX_facts_s> facts(OCC_ask_original_entity);

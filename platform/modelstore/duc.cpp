@@ -65,10 +65,6 @@ std::vector<tag_t> DUC_ask_waiting_parts() {
     std::erase_if(parts, [](tag_t part) { return DUC_ask_waiting(part).empty(); });
     return parts;
 }
-bool DUC_is_waiting(tag_t feature) {
-    const ModelDelay* delay = ModelDelay::find(PART_ask_part_of_object(feature));
-    return delay && std::ranges::binary_search(delay->waiting.get(), feature);
-}
 void DUC_set_waiting(tag_t part, const std::set<tag_t>& features) {
     ModelDelay* delay = ModelDelay::find(part);
     if (delay && !std::ranges::equal(delay->waiting.get(), features))

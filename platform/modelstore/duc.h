@@ -38,7 +38,6 @@ bool DUC_is_model_delayed(tag_t part);
 void DUC_delay_model(tag_t part, bool delay);    // what waits is built by the next update after the delay
 std::vector<tag_t> DUC_ask_waiting(tag_t part);  // features
 std::vector<tag_t> DUC_ask_waiting_parts();      // those that have waiting features
-bool DUC_is_waiting(tag_t feature);
 void DUC_set_waiting(tag_t part, const std::set<tag_t>& features);
 bool DUC_are_model_updates_delayed(bool in_any_part = false);  // else in the work part
 inline bool DUC_AreModelUpdatesDelayed() { return DUC_are_model_updates_delayed(); }

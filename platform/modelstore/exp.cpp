@@ -5,7 +5,6 @@
 #include <cmath>
 #include <set>
 #include <unordered_map>
-#include <unordered_set>
 
 #include "corebase/om_attributes.h"
 #include "corebase/om_cast.h"

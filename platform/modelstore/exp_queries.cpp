@@ -1,7 +1,6 @@
 #include "modelstore/exp_queries.h"
 
 #include <algorithm>
-#include <map>
 
 #include "corebase/facts.h"
 #include "corebase/text.h"

@@ -1,6 +1,5 @@
 #include "modelstore/part_copy.h"
 
-#include "corebase/error.h"
 #include "corebase/error_texts.h"
 #include "modelstore/part_container.h"
 #include "modelstore/part_facts.h"

@@ -1,7 +1,6 @@
 #include "modelstore/qaf.h"
 
 #include "corebase/cfi.h"
-#include "corebase/error.h"
 #include "modelstore/part_container.h"
 #include "vaultservice/vault.h"
 

@@ -4,7 +4,6 @@
 #include <unordered_map>
 
 #include "corebase/error.h"
-#include "corebase/om_referrers.h"
 #include "modelstore/piece_follower.h"
 #include "zelt/topology.h"
 

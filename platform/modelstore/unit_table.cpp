@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cctype>
 #include <climits>
-#include <functional>
 #include <map>
 
 #include "corebase/error.h"

@@ -4,7 +4,6 @@
 
 #include "corebase/error.h"
 #include "corebase/l10n.h"
-#include "corebase/text.h"
 #include "modelstore/part.h"
 #include "modelstore/update.h"
 

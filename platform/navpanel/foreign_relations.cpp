@@ -1,7 +1,5 @@
 #include "navpanel/foreign_relations.h"
 
-#include <algorithm>
-
 #include "corebase/facts.h"
 
 static QDS::Facts<PN_relations_s> relations;

@@ -3,7 +3,6 @@
 #include <unordered_map>
 
 #include "corebase/database.h"
-#include "corebase/error.h"
 
 namespace QDS {
 

@@ -24,8 +24,6 @@ struct QRY_criterion_s {
 };
 QRY_criterion_s QRY_split_query(const std::string& text, QRY_relop_e otherwise);
 
-class DB_sql;
-
 namespace QDS {
 class DBC;
 class RSET;

@@ -1,7 +1,5 @@
 #include "rulebase/classes.h"
 
-#include <algorithm>
-
 #include "corebase/cfi.h"
 #include "corebase/error_texts.h"
 #include "corebase/text.h"

@@ -1,6 +1,5 @@
 #include "scriptrec/information.h"
 
-#include "corebase/error.h"
 #include "numerix/wcs.h"
 #include "toolshelf/feature_info.h"
 #include "toolshelf/listwin.h"

@@ -10,8 +10,6 @@
 #pragma once
 #include "scriptrec/jam.h"
 
-struct SCALAR_definition_s;
-
 namespace OrvaneOpen {
 
 // A new measure object, or a change of a stored measure, which stands for its feature or its expression.

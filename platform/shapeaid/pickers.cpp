@@ -1,7 +1,5 @@
 #include "shapeaid/pickers.h"
 
-#include <algorithm>
-
 #include "corebase/l10n.h"
 #include "modelaid/px.h"
 #include "modelstore/context.h"

@@ -57,9 +57,6 @@ REPLACE_return_code_t REPLACE_select_part_file_dialog(const std::string& title, 
 REPLACE_return_code_t REPLACE_open_as_dialog(const std::string& title, const std::string& label, std::string* name) {
     return ask_for_revision(title, label, Wanted::existing, name);
 }
-REPLACE_return_code_t REPLACE_open_part_file_dialog(const std::string& title, std::string* name, bool* structure_only) {
-    return REPLACE_open_part_file_dialog(title, name, structure_only, {});
-}
 REPLACE_return_code_t REPLACE_open_part_file_dialog(const std::string& title, std::string* name, bool* structure_only,
                                                     const MT_items& more) {
     MT_items items{{MT_TOGGLE, "Load Structure Only", structure_only}};

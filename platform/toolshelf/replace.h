@@ -15,9 +15,8 @@ enum REPLACE_return_code_t {
 REPLACE_return_code_t REPLACE_select_part_file_dialog(const std::string& title, const std::string& label,
                                                       std::string* name, std::vector<std::string>* names = nullptr);
 REPLACE_return_code_t REPLACE_open_as_dialog(const std::string& title, const std::string& label, std::string* name);
-REPLACE_return_code_t REPLACE_open_part_file_dialog(const std::string& title, std::string* name, bool* structure_only);
 REPLACE_return_code_t REPLACE_open_part_file_dialog(const std::string& title, std::string* name, bool* structure_only,
-                                                    const MT_items& more);  // with the caller's rows
+                                                    const MT_items& more = {});  // the caller's rows
 REPLACE_return_code_t REPLACE_import_part_file_dialog(const std::string& title, std::string* name);
 REPLACE_return_code_t REPLACE_import_udf_file_dialog(const std::string& title, std::string* name);
 

@@ -1,4 +1,3 @@
-#include <algorithm>
 
 #include "corebase/quote.h"
 #include "userwords/names.h"

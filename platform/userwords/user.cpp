@@ -1,7 +1,6 @@
 #include "userwords/user.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "corebase/quote.h"
 #include "userwords/macro.h"

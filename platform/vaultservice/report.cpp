@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "corebase/error.h"
 #include "corebase/error_texts.h"
 #include "vaultservice/vault.h"
 

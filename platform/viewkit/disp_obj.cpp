@@ -1,6 +1,5 @@
 #include "viewkit/disp_obj.h"
 
-#include <algorithm>
 #include <map>
 #include <set>
 

@@ -2,7 +2,6 @@
 
 #include <numbers>
 
-#include "modelstore/color.h"
 #include "viewkit/dss_view.h"
 
 using QDS::Math::Point3, QDS::Math::Vector3;

@@ -1,7 +1,5 @@
 #include "viewkit/dss_temp.h"
 
-#include <algorithm>
-
 #include "modelstore/context.h"
 #include "numerix/to_zelt.h"
 #include "tracer/evc.h"

@@ -1,7 +1,6 @@
 #include "viewkit/face_lines.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "numerix/to_zelt.h"
 #include "zelt/bsurface.h"

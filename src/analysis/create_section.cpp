@@ -21,7 +21,6 @@
 #include "shapeaid/unit_label.h"
 #include "shapeops/ao.h"
 #include "shapeops/ao_lengths.h"
-#include "src/analysis/section_grid.h"
 #include "src/analysis/section_picks.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_attr.h"

@@ -3,7 +3,6 @@
 
 #include "corebase/error.h"
 #include "corebase/interfaces.h"
-#include "corebase/l10n.h"
 #include "modelstore/local_update.h"
 #include "modelstore/update.h"
 #include "qdutilsint/help/help.h"

@@ -1,7 +1,5 @@
 // What the dialog analyses: the faces and bodies that the user picks, or an analysis that there is already, and the
 // curves that sections stand across.
-#include <utility>
-
 #include "corebase/l10n.h"
 #include "corebase/tags_of.h"
 #include "modelstore/update.h"
@@ -12,7 +10,6 @@
 #include "src/analysis/section_dialog.h"
 #include "src/analysis/section_picks.h"
 #include "widgetry/dialogs/message.h"
-#include "widgetry/windows/frame.h"
 
 namespace QDS::ModlAOUI {
 

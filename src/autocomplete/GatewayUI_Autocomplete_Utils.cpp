@@ -1,4 +1,3 @@
-#include <algorithm>
 
 #include "corebase/cfi.h"
 #include "corebase/clock.h"

@@ -6,7 +6,6 @@
 #include "scriptrec/point.h"
 #include "scriptrec/scalar.h"
 #include "spacework/geom_functions.h"
-#include "spacework/so_values.h"
 #include "src/csys/internal.h"
 #include "tracer/em.h"
 #include "tracer/evc.h"
@@ -15,7 +14,7 @@
 using namespace csys;
 using namespace OrvaneOpen;
 using namespace QDS;
-using Geometry::GeomFunctionsFactory, Geometry::IEdgeHandler, Math::Point3, Math::Vector3;
+using Geometry::GeomFunctionsFactory, Geometry::IEdgeHandler, Math::Point3;
 
 // ---- Curves ----
 static std::array<Point3, 2> ask_seen_ends(tag_t curve) {

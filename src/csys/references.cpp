@@ -11,7 +11,7 @@
 
 using namespace csys;
 using namespace OrvaneOpen;
-using QDS::Math::Matrix3, QDS::Math::Point3, QDS::Math::Transform;
+using QDS::Math::Point3, QDS::Math::Transform;
 
 static constexpr int no_intermediate_csys = 670955;
 

@@ -10,7 +10,6 @@
 #include "widgetry/dialogs/mt.h"
 #include "widgetry/dialogs/mt_tree.h"
 #include "widgetry/trees/easytl_app.h"
-#include "widgetry/windows/frame.h"
 
 using namespace QDS;
 

@@ -1,7 +1,6 @@
 #include "src/diagnostics/find_objects.h"
 
 #include <algorithm>
-#include <numeric>
 
 #include "corebase/error.h"
 #include "corebase/l10n.h"

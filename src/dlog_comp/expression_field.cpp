@@ -1,6 +1,5 @@
 #include "src/dlog_comp/expression_field.h"
 
-#include <algorithm>
 #include <cctype>
 
 #include "corebase/error.h"

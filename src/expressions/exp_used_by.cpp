@@ -18,7 +18,6 @@
 #include "widgetry/dialogs/message.h"
 
 using QDS::EXP_generic;
-using QDS::UString;
 using Client = QDS::ExpJq::IExpInformationClient;
 using References = std::vector<QDS::OM::MethodicObject*>;
 

@@ -4,7 +4,6 @@
 #include <algorithm>
 
 #include "corebase/l10n.h"
-#include "corebase/sm.h"
 #include "featurecore/iset.h"
 #include "src/features/selected_features.h"
 #include "widgetry/dialogs/mt.h"

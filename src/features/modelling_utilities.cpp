@@ -2,7 +2,6 @@
 
 #include "defaultset/defaults.h"
 #include "featureops/browse.h"
-#include "modelstore/solid.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/selection/sel.h"
 

@@ -16,7 +16,6 @@
 #include "viewkit/dss_hilt.h"
 #include "widgetry/gestures/git.h"
 
-using QDS::EXP_generic;
 using QDS::Formula;
 
 // ---- The value of the call ----

@@ -8,7 +8,6 @@
 #include "corebase/scope.h"
 #include "defaultset/format.h"
 #include "dmt_private.h"
-#include "widgetry/dialogs/message.h"
 #include "widgetry/dialogs/status.h"
 #include "widgetry/windows/gwif.h"
 

@@ -1,6 +1,4 @@
 // The display settings of a member view.
-#include <cmath>
-
 #include "corebase/l10n.h"
 #include "modelaid/line_widths.h"
 #include "modelstore/part.h"

@@ -1,7 +1,5 @@
 #include "src/layers/layer_picking.h"
 
-#include <algorithm>
-
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "modelstore/displayable.h"

@@ -1,6 +1,5 @@
 #include "qdutilsint/legacy/lists.h"
 
-#include <algorithm>
 #include <climits>
 #include <optional>
 #include <unordered_set>

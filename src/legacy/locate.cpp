@@ -3,7 +3,6 @@
 #include <array>
 #include <span>
 
-#include "modelaid/neighbours.h"
 #include "modelstore/condemned.h"
 #include "modelstore/context.h"
 #include "numerix/acom.h"

@@ -3,7 +3,6 @@
 #include <span>
 
 #include "corebase/error.h"
-#include "corebase/error_texts.h"
 #include "corebase/l10n.h"
 #include "featureops/directions.h"
 #include "modelaid/neighbours.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <span>
 
-#include "corebase/error.h"
 #include "corebase/interfaces.h"
 #include "corebase/internals.h"
 #include "corebase/l10n.h"

@@ -1,6 +1,4 @@
 // The lists of the Features view, and the one of the Parts view.
-#include <algorithm>
-
 #include "corebase/cfi.h"
 #include "corebase/clock.h"
 #include "corebase/error.h"

@@ -2,7 +2,6 @@
 #include "dlog_feedback.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 #include "corebase/numbers.h"
 #include "dlog_measure_data.h"

@@ -2,7 +2,6 @@
 #include "qdutilsint/measure/dlog_measure_info.h"
 
 #include <algorithm>
-#include <memory>
 
 #include "corebase/scope.h"
 #include "dlog_measure_data.h"

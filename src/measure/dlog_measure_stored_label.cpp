@@ -20,7 +20,6 @@
 #include "qdutilsint/measure/dlog_measure_point.h"
 #include "qdutilsint/measure/dlog_measure_props.h"
 
-using QDS::Math::Point3;
 using QDS::Math::Vector3;
 using Record = DLOG__measurement_data_s;
 

@@ -1,7 +1,6 @@
 // What the controls of the ribbon's tab do: previews under one hidden mark, and one undo step for each finished change.
 #include "corebase/error.h"
 #include "modelaid/look_facts.h"
-#include "modelaid/looks.h"
 #include "occtree/original.h"
 #include "planecurve/sket.h"
 #include "planecurve/skutil.h"

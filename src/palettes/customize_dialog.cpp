@@ -9,7 +9,6 @@
 #include "src/palettes/loading.h"
 #include "src/palettes/module.h"
 #include "src/palettes/properties.h"
-#include "widgetry/dialogs/mt.h"
 #include "widgetry/dialogs/mt_dialog.h"
 #include "widgetry/dialogs/mt_tree.h"
 #include "widgetry/palettes/thumbnail_user.h"

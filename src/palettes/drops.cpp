@@ -1,6 +1,5 @@
 #include "src/palettes/drops.h"
 
-#include <algorithm>
 #include <map>
 #include <sstream>
 

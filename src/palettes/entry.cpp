@@ -11,7 +11,6 @@
 #include "src/palettes/entry_items.h"
 #include "src/palettes/history.h"
 #include "src/palettes/loading.h"
-#include "src/palettes/module.h"
 #include "src/palettes/unique_names.h"
 #include "widgetry/dialogs/message.h"
 #include "widgetry/dialogs/notice.h"

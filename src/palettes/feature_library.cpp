@@ -17,7 +17,6 @@
 #include "toolshelf/ap.h"
 #include "vaultlink/qdmgr.h"
 #include "widgetry/dialogs/message.h"
-#include "widgetry/menus/mb.h"
 #include "widgetry/session/interlocks.h"
 
 using namespace pvtbl_qdxml;

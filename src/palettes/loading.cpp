@@ -1,6 +1,5 @@
 #include "src/palettes/loading.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "corebase/cfi.h"

@@ -15,7 +15,6 @@
 #include "src/palettes/entry.h"
 #include "src/palettes/entry_class.h"
 #include "src/palettes/loading.h"
-#include "src/palettes/module.h"
 #include "src/palettes/open_dialog.h"
 #include "src/palettes/palette_menu.h"
 #include "src/palettes/panel_toolbar.h"

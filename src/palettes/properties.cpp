@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <memory>
 
-#include "corebase/cfi.h"
 #include "corebase/cfi_directory.h"
 #include "corebase/error.h"
 #include "corebase/l10n.h"

@@ -23,7 +23,6 @@
 #include "widgetry/dialogs/message.h"
 #include "widgetry/palettes/thumbnail.h"
 #include "widgetry/palettes/tool_window.h"
-#include "widgetry/windows/layui.h"
 
 namespace ToolWindow = QDS::UITools::Services::ToolWindow;
 using Window = PAL__window_info_s;

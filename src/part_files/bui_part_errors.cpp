@@ -5,7 +5,6 @@
 #include "corebase/error.h"
 #include "corebase/localize.h"
 #include "groupwork/load_options.h"
-#include "modelstore/part_container.h"
 #include "modelstore/part_copy.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_foreign.h"

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <cstring>
 
 #include "corebase/error.h"
 #include "corebase/error_texts.h"

@@ -6,7 +6,6 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "corebase/sm.h"
-#include "corebase/text.h"
 #include "modelstore/part.h"
 #include "src/part_library/internal.h"
 

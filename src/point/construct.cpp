@@ -14,7 +14,6 @@
 #include "src/point/create.h"
 #include "widgetry/menus/uifw.h"
 #include "widgetry/selection/handed_scope.h"
-#include "widgetry/selection/sel_scope.h"
 #include "widgetry/session/interlocks.h"
 
 using QDS::Math::Point3;

@@ -5,7 +5,6 @@
 #include "modelstore/condemned.h"
 #include "modelstore/update.h"
 #include "numerix/wcs.h"
-#include "src/point/common.h"
 #include "src/point/create.h"
 #include "widgetry/dialogs/cue.h"
 

@@ -1,8 +1,5 @@
 // From step to step: when a point is complete, what is given up, and what the user is told.
-#include <utility>
-
 #include "modelstore/update.h"
-#include "numerix/cu.h"
 #include "scriptrec/smart_object.h"
 #include "spacework/point_methods.h"
 #include "src/point/common.h"

@@ -16,7 +16,6 @@
 #include "viewkit/orient.h"
 #include "viewkit/shown.h"
 #include "viewkit/view.h"
-#include "widgetry/dialogs/message.h"
 #include "widgetry/dialogs/notice.h"
 #include "widgetry/session/evt.h"
 #include "widgetry/windows/frame.h"

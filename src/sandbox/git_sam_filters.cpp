@@ -1,8 +1,5 @@
 // The filter group: what a filter manager's lists hold, and each operation on them.
-#include <algorithm>
-
 #include "corebase/l10n.h"
-#include "corebase/text.h"
 #include "src/sandbox/git_sam.h"
 #include "widgetry/dialogs/mt_list.h"
 #include "widgetry/gestures/git_debug.h"

@@ -1,6 +1,4 @@
 // The sandbox's selection: how it is set up, and what its options and buttons do.
-#include "qdutilsint/sandbox/git_sam.h"
-
 #include <map>
 
 #include "src/sandbox/git_sam.h"
@@ -8,7 +6,6 @@
 #include "viewkit/shown.h"
 #include "widgetry/gestures/git.h"
 #include "widgetry/gestures/git_debug.h"
-#include "widgetry/gestures/git_handles.h"
 #include "widgetry/gestures/git_snap.h"
 #include "widgetry/selection/pscm.h"
 #include "widgetry/selection/sel_container.h"

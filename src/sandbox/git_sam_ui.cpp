@@ -3,7 +3,6 @@
 #include "corebase/l10n.h"
 #include "qdutilsint/sandbox/git_sam.h"
 #include "src/sandbox/git_sam.h"
-#include "viewkit/dss_hilt.h"
 #include "widgetry/gestures/git.h"
 #include "widgetry/gestures/git_debug.h"
 #include "widgetry/selection/pscm.h"

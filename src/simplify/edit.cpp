@@ -6,7 +6,6 @@
 #include "modelstore/exp_text.h"
 #include "src/simplify/record.h"
 #include "undoledger/undo.h"
-#include "widgetry/dialogs/message.h"
 #include "widgetry/dialogs/mt_response.h"
 #include "widgetry/session/simplify_body.h"
 

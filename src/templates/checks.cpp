@@ -1,7 +1,6 @@
 // What the checks of templates and of their attributes say.
 #include <algorithm>
 
-#include "corebase/interfaces.h"
 #include "corebase/scope.h"
 #include "corebase/text.h"
 #include "internal.h"

@@ -20,7 +20,7 @@
 #include "widgetry/dialogs/message.h"
 
 using namespace templates;
-using QDS::Math::Matrix3, QDS::Math::Transform;
+using QDS::Math::Transform;
 
 static struct {
     unsigned next_id = 1;

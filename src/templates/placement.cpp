@@ -1,7 +1,6 @@
 #include "qdutilsint/templates/placement.h"
 
 #include <functional>
-#include <map>
 
 #include "corebase/cfi.h"
 #include "corebase/error.h"

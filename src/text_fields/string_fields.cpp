@@ -1,5 +1,4 @@
 // Text fields that offer words while the user types.
-#include <algorithm>
 #include <utility>
 
 #include "corebase/error.h"

@@ -12,7 +12,6 @@
 #include "modelstore/part_file.h"
 #include "modelstore/part_turns.h"
 #include "modelstore/solid.h"
-#include "occtree/occ.h"
 #include "occtree/original.h"
 #include "src/translators/trans_export.h"
 #include "undoledger/undo.h"

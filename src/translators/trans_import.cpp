@@ -9,7 +9,6 @@
 #include "modelstore/part.h"
 #include "modelstore/part_names.h"
 #include "modelstore/part_source.h"
-#include "qdutilsint/help/help.h"
 #include "src/translators/translators.h"
 #include "widgetry/dialogs/mt_filebox.h"
 #include "widgetry/dialogs/mt_response.h"

@@ -1,5 +1,4 @@
 // Writing a translator's batch script, and starting it.
-#include <algorithm>
 #include <cstring>
 
 #include "corebase/batch.h"

@@ -1,7 +1,6 @@
 // Points for a direction, which a point constructor of the frame's asks for.
 #include "corebase/l10n.h"
 #include "modelaid/px.h"
-#include "modelstore/context.h"
 #include "modelstore/foreign_types.h"
 #include "occtree/as_shown.h"
 #include "occtree/occ.h"

@@ -1,7 +1,6 @@
 #include "qdutilsint/wizard/fwbd_utils.h"
 
 #include <algorithm>
-#include <cctype>
 #include <cstdio>
 #include <optional>
 #include <string>

@@ -16,8 +16,6 @@ using namespace QDS;
 using namespace ModlAOUI;
 using Math::Point3, Math::Vector3;
 using testing::DoubleNear;
-using testing::ElementsAre;
-using testing::IsEmpty;
 using testing::SizeIs;
 
 namespace {

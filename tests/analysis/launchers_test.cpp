@@ -20,7 +20,6 @@
 
 using namespace QDS;
 using namespace QDS::ModlAOUI;
-using testing::ElementsAre;
 using testing::IsEmpty;
 
 namespace {

@@ -2,7 +2,6 @@
 #include "corebase/error.h"
 #include "corebase/interfaces.h"
 #include "corebase/rdebug.h"
-#include "modelstore/solid.h"
 #include "prefstore/pman.h"
 #include "qdutilsint/autocomplete/attribute_dictionaries.h"
 #include "qdutilsint/services/library_interfaces.h"

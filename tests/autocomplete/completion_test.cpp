@@ -16,9 +16,7 @@
 using namespace QDS::GatewayUI::Autocomplete;
 using testing::Contains;
 using testing::ElementsAre;
-using testing::HasSubstr;
 using testing::IsEmpty;
-using testing::Not;
 
 namespace {
 

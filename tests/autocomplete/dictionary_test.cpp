@@ -5,9 +5,7 @@
 
 #include "corebase/cfi.h"
 #include "corebase/env.h"
-#include "corebase/error.h"
 #include "modelstore/exp.h"
-#include "modelstore/update.h"
 #include "tests/support/checks.h"
 
 using namespace QDS::GatewayUI::Autocomplete;

@@ -1,7 +1,6 @@
 // What expression fields remember and tell of expressions.
 #include <gmock/gmock.h>
 
-#include "corebase/error.h"
 #include "corebase/sm.h"
 #include "gaugework/measure.h"
 #include "qdutilsint/autocomplete/dlog_tools.h"

@@ -14,7 +14,7 @@
 #include "viewkit/dss_prim.h"
 
 using namespace QDS;
-using testing::ElementsAre, testing::ElementsAreArray;
+using testing::ElementsAre;
 using Type = UI_XFORM_constraint_t;
 using State = UI_XFORM_csys_cond_t;
 

@@ -9,8 +9,6 @@
 #include "corebase/error.h"
 #include "tests/support/script.h"
 #include "toolshelf/listwin.h"
-#include "vaultlink/timing.h"
-#include "vaultservice/call_meter.h"
 #include "vaultservice/vault.h"
 
 using testing::Contains;

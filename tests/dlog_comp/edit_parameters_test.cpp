@@ -16,7 +16,6 @@
 
 using QDS::EXP_generic;
 using testing::HasSubstr;
-using testing::Not;
 
 namespace {
 

@@ -2,7 +2,6 @@
 #include <gmock/gmock.h>
 
 #include "application/expressions/expressions_dialog.h"
-#include "corebase/error.h"
 #include "corebase/sm.h"
 #include "gaugework/measure.h"
 #include "modelstore/part_facts.h"
@@ -21,7 +20,6 @@ using QDS::EXP_generic;
 using QDS::Part::Unit::GetType;
 using testing::HasSubstr;
 using testing::Not;
-using testing::StartsWith;
 
 namespace {
 

@@ -1,7 +1,6 @@
 // Sketches in a member view: the plan of the bracket, seen from above at a scale of its own.
 #include "modelaid/look_facts.h"
 #include "numerix/wcs.h"
-#include "planecurve/sket.h"
 #include "qdutilsint/drafting/ui_sketch_map.h"
 #include "spacework/so_method.h"
 #include "tests/drafting/sheets.h"

@@ -3,7 +3,6 @@
 
 #include "application/start.h"
 #include "corebase/error.h"
-#include "corebase/sm.h"
 #include "featureops/edit_position.h"
 #include "modelstore/exp_table.h"
 #include "modelstore/unit.h"

@@ -1,7 +1,6 @@
 // Images of a made-up screen: saved, compared and shown.
 #include <gmock/gmock.h>
 
-#include <array>
 #include <numeric>
 
 #include "corebase/cfi.h"

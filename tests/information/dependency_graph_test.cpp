@@ -6,7 +6,6 @@
 #include "featureops/hole.h"
 #include "modelstore/object_facts.h"
 #include "modelstore/part_file.h"
-#include "shapeops/extract.h"
 #include "spacework/point_methods.h"
 #include "tests/support/bracket.h"
 #include "tests/support/two_parts.h"
@@ -14,7 +13,6 @@
 #include "viewkit/dss_temp.h"
 
 using namespace QDS;
-using testing::ElementsAre;
 
 namespace {
 

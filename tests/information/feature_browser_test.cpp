@@ -9,7 +9,7 @@
 #include "toolshelf/listwin.h"
 #include "viewkit/dss_prim.h"
 
-using testing::Contains, testing::HasSubstr, testing::Not;
+using testing::Contains, testing::HasSubstr;
 
 namespace {
 

@@ -6,7 +6,6 @@
 #include "toolshelf/listwin.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_prim.h"
-#include "widgetry/dialogs/mt.h"
 #include "zelt/face_facts.h"
 
 using namespace QDS;

@@ -11,7 +11,6 @@
 #include "viewkit/dss_hilt.h"
 
 using namespace QDS;
-using testing::ElementsAre;
 using testing::HasSubstr;
 
 namespace {

@@ -1,6 +1,4 @@
 // What stands on a linked body goes with that when its source turns, and to where another one begins.
-#include <numbers>
-
 #include "featureops/feature_types.h"
 #include "featureops/hole.h"
 #include "numerix/to_zelt.h"

@@ -1,16 +1,12 @@
 // What a measurement shows in the graphics window: the value box, and the ruler or protractor in the views.
-#include <numbers>
-
 #include "distance.h"
 #include "modelstore/object_facts.h"
 #include "numerix/acom.h"
 #include "tests/support/script.h"
 #include "viewkit/disp_obj.h"
 #include "viewkit/dss_prim.h"
-#include "viewkit/dss_view.h"
 
 using QDS::Math::Point3;
-using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;

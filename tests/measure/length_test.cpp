@@ -2,7 +2,6 @@
 #include <numbers>
 
 #include "distance.h"
-#include "gaugework/measure.h"
 #include "modelstore/object_facts.h"
 #include "spacework/so.h"
 #include "tests/support/script.h"

@@ -1,6 +1,4 @@
 // The working record: how it begins, and what each type of measurement needs.
-#include "gaugework/measure.h"
-#include "scriptrec/measure.h"
 #include "tests/support/bracket.h"
 
 using QDS::Part::Unit::AskObject;

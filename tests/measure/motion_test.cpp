@@ -4,7 +4,6 @@
 #include "gaugework/sequencing.h"
 #include "modelstore/unit_table.h"
 #include "motionseq/mseq.h"
-#include "occtree/occ.h"
 #include "qdutilsint/measure/dlog_measure_asmo.h"
 #include "qdutilsint/measure/dlog_measure_feedback.h"
 #include "qdutilsint/measure/dlog_measure_requirement.h"

@@ -1,10 +1,8 @@
 // Who needs a finished model is told whether there is one.
 #include "qdutilsint/modeling/mod_file.h"
 
-#include "modelstore/update_failure.h"
 #include "tests/support/bracket.h"
 #include "tests/support/script.h"
-#include "undoledger/undo.h"
 
 namespace {
 

@@ -1,5 +1,4 @@
 #include "corebase/clock.h"
-#include "corebase/sm.h"
 #include "qdutilsint/nav/qdtl_listbox_app.h"
 #include "tests/nav/navigator_fixture.h"
 #include "widgetry/dialogs/message.h"

@@ -1,7 +1,6 @@
 // Columns of navigators and the configurations that hold them.
 #include <gmock/gmock.h>
 
-#include "corebase/error.h"
 #include "qdutilsint/nav/Nav_ColumnConfiguration.h"
 #include "tests/support/checks.h"
 

@@ -3,7 +3,6 @@
 
 #include "application/start.h"
 #include "corebase/env.h"
-#include "modelstore/context.h"
 #include "modelstore/part.h"
 #include "modelstore/part_file.h"
 #include "shapeops/udfs.h"

@@ -44,11 +44,6 @@ protected:
         const Part::Unit::TypeRef unit = Part::Unit::GetBaseType(part, MEASURE_LENGTH);
         return EXP_create(part, name, formula, EXP_generic::Number, unit);
     }
-    void give_width_a_name() {
-        const EXP_generic* size = add_length("long", "4");
-        auto* width = static_cast<MODL_feature*>(find("Block top")->GetFeature())->GetExpression("width");
-        ASSERT_TRUE(EXP_edit_with_units(width, size->GetUnit(), "long"));
-    }
     void hold(const std::string& boss, RPO_method_e method, const RPO_reference_s& target, const std::string& name,
               const std::string& formula) {
         const RPO_reference_s rim{find(boss + " side / top"), RPO_centre};

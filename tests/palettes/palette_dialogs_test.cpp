@@ -5,7 +5,6 @@
 #include "qdutilsint/palettes/palette_file.h"
 #include "tests/palettes/palettes.h"
 #include "tests/support/script.h"
-#include "vaultlink/login.h"
 #include "vaultlink/objects.h"
 #include "widgetry/dialogs/message.h"
 

@@ -8,7 +8,6 @@
 #include "tests/support/script.h"
 #include "widgetry/menus/amx.h"
 #include "widgetry/menus/mb.h"
-#include "widgetry/windows/frame.h"
 
 using testing::Contains;
 using testing::ElementsAre;

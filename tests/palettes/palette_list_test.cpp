@@ -8,7 +8,6 @@
 #include "qdutilsint/palettes/entry_class.h"
 #include "qdutilsint/palettes/palette_file.h"
 #include "tests/palettes/palettes.h"
-#include "tests/support/checks.h"
 #include "tests/support/script.h"
 #include "toolshelf/rtenv.h"
 #include "widgetry/dialogs/mt_dialog.h"

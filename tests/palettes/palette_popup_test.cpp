@@ -4,8 +4,6 @@
 #include "tests/palettes/palettes.h"
 #include "tests/support/script.h"
 #include "widgetry/menus/mb.h"
-#include "widgetry/palettes/clipboard.h"
-#include "widgetry/windows/frame.h"
 
 using testing::ElementsAre;
 

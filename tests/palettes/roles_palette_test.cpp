@@ -13,7 +13,6 @@
 #include "widgetry/menus/amx.h"
 #include "widgetry/menus/mb.h"
 
-using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
 

@@ -1,4 +1,3 @@
-#include "corebase/error.h"
 #include "modelstore/part_foreign.h"
 #include "qdutilsint/part_files/bui_part_foreign.h"
 #include "qdutilsint/part_files/ui_part_foreign.h"

@@ -1,5 +1,4 @@
 #include "corebase/error.h"
-#include "groupwork/load_options.h"
 #include "modelaid/looks.h"
 #include "modelstore/solid.h"
 #include "qdutilsint/part_files/bui_part_open.h"

@@ -4,7 +4,6 @@
 #include "tests/part_library/library.h"
 
 using namespace QDS;
-using testing::ElementsAre, testing::IsEmpty;
 
 namespace {
 struct PartQuery : PartLibrary {

@@ -5,7 +5,6 @@
 #include <random>
 
 #include "application/sample_part.h"
-#include "corebase/error.h"
 #include "corebase/zip.h"
 #include "featurecore/frec.h"
 #include "modelaid/px.h"

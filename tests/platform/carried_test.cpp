@@ -12,7 +12,6 @@
 #include "modelstore/update_failure.h"
 #include "numerix/angles.h"
 #include "scriptrec/xforms.h"
-#include "spacework/xform_methods.h"
 #include "tests/platform/carried.h"
 #include "undoledger/undo.h"
 #include "zelt/copies.h"
@@ -425,7 +424,7 @@ TEST_F(Carried, WhatHasTurnedWithItsHorizontalIsUpToDate) {
     DUC_delay_model(part, true);
     ASSERT_TRUE(EXP_edit(boss->GetExpression("diameter"), "4.0"));
     ASSERT_EQ(UPDATE_do_update(), 0);
-    EXPECT_FALSE(DUC_is_waiting(boss->tag()));
+    EXPECT_EQ(std::ranges::count(DUC_ask_waiting(part), boss->tag()), 0);
 }
 
 TEST_F(Carried, AHoleGoesThroughWhateverGrowsThere) {

@@ -3,8 +3,6 @@
 
 #include <gmock/gmock.h>
 
-#include <array>
-
 #include "corebase/om_log.h"
 #include "numerix/vec3.h"
 

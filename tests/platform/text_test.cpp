@@ -5,7 +5,6 @@
 #include <algorithm>
 
 using QDS::UString;
-using QDS::UStringFormatter;
 
 TEST(Text, ComparesIgnoringCaseInEveryScript) {
     EXPECT_TRUE(UString("Größe ÉLAN Ж").equal_i("gRÖßE élan ж"));

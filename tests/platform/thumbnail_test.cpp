@@ -3,7 +3,6 @@
 
 #include "corebase/cfi.h"
 #include "pixelio/picture_files.h"
-#include "tests/support/checks.h"
 #include "tests/support/script.h"
 #include "widgetry/dialogs/mt_dialog.h"
 #include "widgetry/menus/toolbar_control.h"

@@ -1,6 +1,4 @@
 // The methods that the constructor's own tests reach in one form only.
-#include <cmath>
-
 #include "modelstore/update.h"
 #include "occtree/occ.h"
 #include "scriptrec/xforms.h"

@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "corebase/text.h"
-
 using namespace pvtbl_qdxml;
 
 TEST(XmlChanges, OfTwoSessionsBothStay) {

@@ -1,7 +1,6 @@
 // Points slide along the front edge of the bracket, which runs from x = 6 to 74, and over its top.
 #include "qdutilsint/point/modify_point.h"
 
-#include "corebase/sm.h"
 #include "tests/point/constructor.h"
 #include "tests/support/two_parts.h"
 #include "tracer/evc.h"

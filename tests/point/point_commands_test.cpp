@@ -4,7 +4,6 @@
 #include "tests/point/constructor.h"
 #include "tracer/em.h"
 #include "undoledger/undo.h"
-#include "widgetry/windows/frame.h"
 
 using namespace testing;
 

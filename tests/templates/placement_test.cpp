@@ -19,7 +19,7 @@
 #include "viewkit/shown.h"
 
 using QDS::Math::Point3, QDS::Math::Transform;
-using testing::ElementsAre, testing::IsEmpty, testing::UnorderedElementsAre;
+using testing::ElementsAre, testing::IsEmpty;
 
 namespace {
 // A hinge of a plate and a pin. The plate is copied with the hinge, the pin is not.

@@ -7,7 +7,7 @@
 #include "reusekit/kru.h"
 #include "tests/templates/gate.h"
 
-using testing::ElementsAre, testing::IsEmpty, testing::SizeIs;
+using testing::ElementsAre, testing::SizeIs;
 
 static std::vector<std::string> ask_menu() {
     std::vector<std::string> labels;

@@ -9,7 +9,6 @@
 #include "application/translators/installation.h"
 #include "corebase/batch.h"
 #include "corebase/env.h"
-#include "featureops/history.h"
 #include "featureops/modl.h"
 #include "groupwork/transfer.h"
 #include "modelstore/duc.h"

@@ -6,7 +6,6 @@
 #include "spacework/dirr.h"
 #include "tests/point/constructor.h"
 #include "tracer/em.h"
-#include "widgetry/windows/frame.h"
 
 using namespace QDS::Part::Unit;
 

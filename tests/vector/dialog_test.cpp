@@ -12,7 +12,6 @@
 #include "shapeops/ip.h"
 #include "spacework/csystem.h"
 #include "spacework/point_methods.h"
-#include "tests/support/automation.h"
 #include "tests/vector/shapes.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_prim.h"

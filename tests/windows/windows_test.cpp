@@ -3,7 +3,6 @@
 #include "corebase/interfaces.h"
 #include "qdutilsint/services/library_interfaces.h"
 #include "undoledger/undo.h"
-#include "viewkit/shown.h"
 #include "widgetry/session/evt.h"
 
 using namespace testing;

@@ -7,7 +7,6 @@
 #include "corebase/sm.h"
 #include "qdutilsint/wizard/fwbd_utils.h"
 #include "rulebase/class_folders.h"
-#include "tests/support/checks.h"
 
 using testing::ElementsAre, testing::HasSubstr, testing::Not;
 

@@ -1,8 +1,6 @@
 #include "widgetry/dialogs/mt_data.h"
 
 #include <charconv>
-#include <cmath>
-#include <optional>
 
 #include "corebase/numbers.h"
 

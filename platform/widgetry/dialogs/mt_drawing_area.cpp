@@ -2,8 +2,6 @@
 
 #include <map>
 
-#include "corebase/cfi.h"
-#include "corebase/error.h"
 #include "widgetry/dialogs/mt_internal.h"
 
 static std::string describe(std::size_t lines) { return "Drawing area: " + std::to_string(lines) + " lines"; }

@@ -1,7 +1,5 @@
 #include "widgetry/dialogs/mt_tooltip.h"
 
-#include <algorithm>
-
 std::string MT_request_tooltip(DLG_cb_data_s* dialog, int item, int place) {
     QDUI_value_cb_s request{
         .reason = MT_TOOLTIP_REQUESTED, .kind = dialog->item(item).kind, .item = item, .integer = place};

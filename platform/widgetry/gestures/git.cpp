@@ -1,6 +1,5 @@
 #include "widgetry/gestures/git.h"
 
-#include <algorithm>
 #include <map>
 #include <utility>
 

@@ -7,7 +7,6 @@
 #include "widgetry/dialogs/mt_dialog.h"
 #include "widgetry/palettes/thumbnail_internal.h"
 #include "widgetry/palettes/thumbnail_user.h"
-#include "widgetry/windows/frame.h"
 
 using List = TNL_thumbnail_list_s;
 using Item = UICOM_thumbnail_item_s;

@@ -4,7 +4,6 @@
 
 #include "pixelio/picture_files.h"
 #include "rasterdrive/canvas.h"
-#include "rasterdrive/font.h"
 #include "widgetry/palettes/thumbnail_internal.h"
 #include "widgetry/palettes/thumbnail_user.h"
 

@@ -4,7 +4,6 @@
 
 #include "modelstore/displayable.h"
 #include "occtree/as_shown.h"
-#include "occtree/occ.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/map.h"
 #include "widgetry/gestures/git.h"

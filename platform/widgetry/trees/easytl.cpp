@@ -1,7 +1,6 @@
 #include "widgetry/trees/easytl.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <cstring>
 #include <pugixml.hpp>
 #include <sstream>

@@ -112,7 +112,6 @@ public:
     void SetCurrentTreeList(TL_tree_list* tree);  // null, or one that is not the manager's: none
     void SetTitle(const std::string& title);
     void Show(bool shown);  // the window is made when it is first shown
-    bool IsShown() const { return m_shown; }
     // A pane under the tree, which comes and goes with the window. The title is localised already.
     DLG_cb_data_s* AddPane(const std::string& title, const MT_items& items);
 

@@ -21,7 +21,6 @@ struct TL_cell_t {
     TL_item_s* item;  // null: the column's header
     long column = 0;
 };
-struct TL_menu_entry_s;
 
 // Where a row goes: a row, or one of these.
 inline TL_item_s* const TL_null_item = nullptr;
