@@ -78,8 +78,8 @@ public:
     // where that may be any. It is quick enough for lists.
     Math::Vector3 GetDirection() const;
     Math::Vector3 GetXAxisAtZero() const;  // of an angle: where the feature's own x axis points at 0; else 0
-    // Of a line, that end which counts; none where the whole line does, or for anything else. That of the feature as
-    // the next update will have it.
+    // Of an edge or a curve, that end which counts; none where its centre or the whole line does. That of the feature
+    // as the next update will have it.
     std::optional<Math::Point3> GetTargetEnd() const, GetToolEnd() const;
     std::string GetHeldName() const;  // what of the feature: "Boss(6)", "Groove(7) top", "Sketch(3) side 1"
     bool IsHeldAtTop() const;         // of a groove, whose other end is its bottom

@@ -112,11 +112,12 @@ TEST_F(Positioning, AHoleStandsWhereItsDimensionsMeet) {
 
 TEST_F(Positioning, ADimensionCountsFromTheEndOfTheWholeEdgeAndSaysSo) {
     const auto bore = [&](double x) {
-        ASSERT_EQ(MODL_create_hole({find("Block top"), {x, 1, 10}, "8", {}}), "");
-        ASSERT_EQ(UPDATE_do_update(), 0);
+        EXPECT_EQ(MODL_create_hole({find("Block top"), {x, 3, 10}, "10", {}}), "");
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return "Block top / " + FREC_ask_features_of_part(part).back()->GetUserObjectName() + " wall";
     };
     std::vector<std::tuple<RPO_dimension*, double, double>> dimensions;
-    const auto measure_from = [&](const char* edge, double picked_at, double end, double x) {
+    const auto measure_from = [&](const std::string& edge, double picked_at, double end, double x) {
         MODL_feature* hole = drill();
         const RPO_reference_s target = RPO_refer(hole, find(edge), RPO_end, {picked_at, 0, 10});
         const std::string value = EXP_format_value(std::abs(x - end));
@@ -124,7 +125,8 @@ TEST_F(Positioning, ADimensionCountsFromTheEndOfTheWholeEdgeAndSaysSo) {
         ASSERT_EQ(UPDATE_do_update(), 0);
     };
     measure_from("Block side 1 / top", 20, 0, 15);
-    bore(50);
+    const std::string arc = bore(50);
+    measure_from(arc, 55, 54, 40);
     measure_from("Block side 1 / top at side 4", 44, 0, 45);
     measure_from("Block side 1 / top at side 2", 56, 100, 85);
     bore(1);
