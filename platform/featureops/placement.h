@@ -54,8 +54,8 @@ public:
     // ---- Where it stands (situation.cpp). All throw a Zelt::Failure. ----
     void find_ground(const MODL_feature* feature, MODL_source* source);
     double ask_reach(const QDS::Zelt::Shape& body);  // from one end to the other
-    // What a dimension is measured from, as the feature finds it: of an edge that bores have divided, the whole. Null
-    // while it is out of the model.
+    // What a dimension is measured from, as the feature finds it. The bores and bosses just before it don't divide
+    // that. Null while it is out of the model.
     QDS::Zelt::Shape shape_before(const QDS::RM_entity* entity, const MODL_feature* feature);
     // What a datum follows: flat faces and edges whole, as they were made, so that no cut moves it along them.
     QDS::Zelt::Shape shape_to_follow(const QDS::RM_entity* entity, const MODL_feature* datum);

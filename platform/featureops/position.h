@@ -35,8 +35,8 @@ struct RPO_reference_s {
     bool at_far_end = false;  // of a line's two ends
     int sense = 0;            // 1 where a line is meant towards its far end, -1 towards the near one, 0 either way
 };
-// With the end that is nearer to the place, in the piece's part. For a dimension of a feature it is that of the whole
-// edge, however bores divide it; without a feature the piece's own.
+// With the end that is nearer to the place, in the piece's part. For a dimension of a feature it is that of the edge
+// from which this will count, mostly the whole one where bores divide it; without a feature the piece's own.
 RPO_reference_s RPO_refer(MODL_feature* feature, QDS::RM_entity* piece, RPO_spot_e spot,
                           const QDS::Math::Point3& place);
 
