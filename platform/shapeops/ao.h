@@ -74,7 +74,7 @@ private:
     }
     template <class Parms> void keep(const Parms& parms) {
         AO_values_t settings = AO_store(parms);
-        if (!m_ground || settings != AO_store(GetParms<Parms>())) SetSettings(std::move(settings));
+        if (settings != AO_store(GetParms<Parms>())) SetSettings(std::move(settings));
     }
     void stand_on(tag_t ground);
     std::optional<Math::Transform> ask_way_of_ground() const;  // since the settings were made

@@ -8,6 +8,7 @@
 #include "viewkit/display_state.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/layout.h"
+#include "viewkit/map.h"
 #include "viewkit/qd_reason.h"
 #include "viewkit/shown.h"
 #include "viewkit/view.h"
@@ -44,13 +45,14 @@ bool DSS_VIEW_change(tag_t tag, const DSS_view_s& as) {
 static double ask_inch(tag_t part) { return PART_inch / PART_ask_millimetres(part); }
 
 static void fit(tag_t view, double share, bool exactly) {
-    const auto box = DSS_VIEW_ask_box_of_shown(view, exactly);
-    if (!box || VIEW_is_drafting_member(view)) return;
+    if (VIEW_is_drafting_member(view)) return;
+    const Point3 origin = MAP_model_to_view(view, Point3());  // for a part that shows nothing yet
+    const auto [low, high] = DSS_VIEW_ask_box_of_shown(view, exactly).value_or(DISP_OBJ_box_s{origin, origin});
     const auto [width, height] = DSS_ask_size_on_screen(view);
     const double inch = share * ask_inch(PART_ask_part_of_object(view));
-    const Vector3 size = box->high - box->low;
+    const Vector3 size = high - low;
     DSS_view_s as = DSS_VIEW_ask(view);
-    as.centre = as.centre + (box->low + 0.5 * size - Point3()) * as.axes;
+    as.centre = as.centre + (low + 0.5 * size - Point3()) * as.axes;
     const double tightness = std::max(size.x / (inch * width), size.y / (inch * height));
     if (std::max(size.x, size.y) > VEC3_length_tolerance)
         as.scale = std::clamp(1 / tightness, DSS_least_scale, DSS_most_scale);

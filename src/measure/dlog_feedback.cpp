@@ -175,7 +175,6 @@ static int add_dimension(Kind kind, const std::vector<Point3>& points, const std
     if (const Label* same = find_to_share(kind, points, feature)) return same->id;
     Label& label = create(kind, text, points, feature);
     if (defer) return label.id;
-    DLOG__place_label(label, Point3(label.label_point), label.view);
     DLOG__show_label(label, with_dimension_handle);
     return label.id;
 }
@@ -229,7 +228,8 @@ static std::vector<std::string> pad(int count, const char* const* texts) {
 static int add_note(const Note& note, const Point3& point, unsigned item, const FEATURE_RECORD* feature, bool defer) {
     Label* own = find_to_reuse(feature, {Kind::text, Kind::lines, Kind::numbered});
     if (Label* known = own ? own : item ? find_to_share(note.kind, {point}, feature, item) : nullptr) {
-        for (Point3* own : {&known->label_point, &known->leader_point}) *own = *own + (point - known->point1);
+        for (Point3* one : {&known->label_point, &known->leader_point, &known->anchor, &known->midpoint})
+            *one = *one + (point - known->point1);
         known->point1 = point;
         known->item = item;
         note.put_into(*known);

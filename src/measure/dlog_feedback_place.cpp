@@ -79,7 +79,9 @@ void DLOG__lay_out_label(Label& label) {
 
 void DLOG__lay_out_angle_anew(Label& label, const Point3& former_vertex) {
     DLOG__settle_label(label);
+    const Vector3 to_text = label.leader_point - label.label_point;
     lay_out_arc(label, VEC3_mag(label.anchor - former_vertex));
+    label.leader_point = label.label_point + to_text;
 }
 
 void DLOG__follow_midpoint(Label& label) {

@@ -194,7 +194,9 @@ void bui_Part_Import() {
     for (int outcome = MT_OK; outcome != MT_CANCEL && outcome != MT_BACK;) {
         mtClearStatusArea();
         data.result = MT_OK;
+        const Settings former = settings;
         const int response = mtDialogExtended(nat110("Set import part options"), nat110("Import Part"), items);
+        if (response != MT_OK) settings = former;
         outcome = data.result != MT_OK ? data.result : response;
     }
 }

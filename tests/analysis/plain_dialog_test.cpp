@@ -203,6 +203,12 @@ TEST_F(PlainDialogs, AnglesThatAreTypedAreExpressions) {
     const tag_t analysis = analyses().at(0)->tag();
     const auto angles = [=] { return TAG_ask<AO>(analysis)->GetParms<HPAO_PARM_s>().iso_angles; };
     EXPECT_THAT(angles(), ElementsAre(20, 40, 60));
+    {
+        const AO_values_t settings = analyses().at(0)->GetSettings();
+        UI_script user{{"Highlight Lines", {"press OK"}}};
+        edit_analysis(analyses().at(0));
+        EXPECT_EQ(analyses().at(0)->GetSettings(), settings);
+    }
     const auto find = [this](const char* formula) -> EXP_generic* {
         for (EXP_generic* expression : EXP_ask_sorted_exps(part))
             if (expression->GetFormula() == formula) return expression;

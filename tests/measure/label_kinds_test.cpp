@@ -3,6 +3,7 @@
 #include "modelstore/part_names.h"
 #include "numerix/acom.h"
 #include "tests/measure/session.h"
+#include "viewkit/disp_obj.h"
 #include "widgetry/windows/gwif.h"
 
 namespace {
@@ -47,6 +48,17 @@ protected:
         const auto labels = MT_gwif_ask_labels();
         return labels.size() == 1 ? labels[0]->item(0).label : std::to_string(labels.size()) + " labels";
     }
+    static std::pair<int, int> place() {
+        DISP_OBJ_make_display_current();
+        const auto box = MT_gwif_ask_geometry(MT_gwif_ask_labels().at(0).get());
+        return {box.x, box.y};
+    }
+    static void expect_same_place_when_shown_again() {
+        const auto before = place();
+        UI_do("menu Hide Labels");
+        UI_do("menu Show Labels");
+        EXPECT_EQ(place(), before);
+    }
 };
 }  // namespace
 
@@ -57,11 +69,11 @@ TEST_P(LabelledMeasure, FollowsThePart) {
     std::vector<UI_script::Step> steps = kind.steps;
     steps.insert(steps.end(), {"set Associative on", "set Annotation Label", "press OK"});
     const UI_script user{{kind.dialog, steps}, {"Edit Parameters", {"set height 20", "press OK"}}};
+    UI_do("zoom 0.5");  // from now on the view no longer fits itself to what is shown
     UI_do(std::string("menu ") + kind.dialog);
     const std::string first = text();
     EXPECT_THAT(first, StartsWith(kind.text));
-    UI_do("menu Hide Labels");
-    UI_do("menu Show Labels");
+    expect_same_place_when_shown_again();
     EXPECT_EQ(text(), first);
 
     UI_do("pick Extrude(3)");
@@ -71,6 +83,9 @@ TEST_P(LabelledMeasure, FollowsThePart) {
     EXPECT_EQ(text(), first);
     UI_do("undo");
     EXPECT_EQ(text(), "0 labels");
+    UI_do("redo");
+    UI_do("redo");
+    expect_same_place_when_shown_again();
 }
 INSTANTIATE_TEST_SUITE_P(Labels, LabelledMeasure, testing::ValuesIn(kinds), testing::PrintToStringParamName());
 

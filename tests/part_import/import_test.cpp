@@ -254,6 +254,15 @@ TEST_F(Import, FollowsTheWcsAndKeepsTheOrderOfFeatures) {
                 testing::Pointwise(DoubleNear(1e-4), {-centre.y, centre.x, centre.z + 7}));
 }
 
+TEST_F(Import, RemembersOnlyOptionsThatWereConfirmed) {
+    UI_script user{{"Import Part", {"set Scale 3", "press Cancel"}},
+                   {"Import Part", {sees("Scale: 1"), "set Scale 2", "press OK"}},
+                   {"Import Part", {"press Cancel"}},  // the file box
+                   {"Import Part", {sees("Scale: 2"), "set Scale 1", "press OK"}},
+                   {"Import Part", {"press Cancel"}}};
+    for (int i = 0; i < 3; ++i) bui_Part_Import();
+}
+
 TEST_F(Import, LeavesThePartUnmodifiedWhenItIsUndoneOrFails) {
     const tag_t plate = display("plate");
     save_all();

@@ -58,6 +58,13 @@ TEST_F(Views, ASinglePointIsNotMagnified) {
     }
 }
 
+TEST_F(Views, AnEmptyPartIsShownFromItsOrigin) {
+    CONTEXT_set_root_part(PART_create("empty", "", PART_metric));
+    say("zoom 2 at 500,0,0");
+    say("view fit");
+    EXPECT_THAT(DSS_VIEW_ask(DSS_VIEW_ask_work_view()).centre, IsAt(0, 0, 0));
+}
+
 TEST_F(Views, EachOneOfALayoutCanBeTurnedAndZoomed) {
     say("layout front right");
     const std::vector<tag_t> views = DSS_LYT_ask_views();
