@@ -72,6 +72,8 @@ struct MODL_situation_s {
 // By those that drive it; or by a given one alone, whether that drives it or not. A target that is out of the model
 // gives no constraint. Throws a Zelt::Failure.
 MODL_situation_s MODL_ask_situation(MODL_feature* feature, QDS::RPO_dimension* alone = nullptr);
+// What dimensions of the feature are measured from, also before there are any; null where it isn't there.
+QDS::Zelt::Shape MODL_ask_target(MODL_feature* feature, const QDS::RM_entity* target);
 MODL_step MODL_ask_coming_step(MODL_feature* feature);  // as the next update will build it; throws a Zelt::Failure
 
 QDS::Zelt::Frame MODL_ask_start(const MODL_source& source);                     // before it is moved in that

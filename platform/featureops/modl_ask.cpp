@@ -27,6 +27,12 @@ public:
         return nullptr;
     }
 
+    Zelt::Shape target_of(MODL_feature* feature, const RM_entity* target) try {
+        (void)prepare(feature);
+        return m_placement.shape_before(target, feature);
+    } catch (const Failed&) { return nullptr; } catch (const Failure&) {
+        return nullptr;
+    }
     MODL_situation_s situation_of(MODL_feature* feature, RPO_dimension* alone) try {
         const MODL_feature* base = prepare(feature);
         return m_placement.ask_situation(feature, source_of(feature, base), alone);
@@ -91,6 +97,9 @@ Frame MODL_ask_last_place(const MODL_feature& datum) {
 }
 MODL_situation_s MODL_ask_situation(MODL_feature* feature, RPO_dimension* alone) {
     return Question().situation_of(feature, alone);
+}
+Zelt::Shape MODL_ask_target(MODL_feature* feature, const RM_entity* target) {
+    return Question().target_of(feature, target);
 }
 MODL_step MODL_ask_coming_step(MODL_feature* feature) { return Question().coming_step_of(feature); }
 

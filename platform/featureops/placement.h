@@ -54,6 +54,9 @@ public:
     // ---- Where it stands (situation.cpp). All throw a Zelt::Failure. ----
     void find_ground(const MODL_feature* feature, MODL_source* source);
     double ask_reach(const QDS::Zelt::Shape& body);  // from one end to the other
+    // What a dimension is measured from, as the feature finds it. The bores and bosses just before it don't divide
+    // that. Null while it is out of the model.
+    QDS::Zelt::Shape shape_before(const QDS::RM_entity* entity, const MODL_feature* feature);
     // What a datum follows: flat faces and edges whole, as they were made, so that no cut moves it along them.
     QDS::Zelt::Shape shape_to_follow(const QDS::RM_entity* entity, const MODL_feature* datum);
 
@@ -73,8 +76,6 @@ public:
     bool note_targets(const MODL_feature* feature);
 
 private:
-    // As the feature finds it. Null while it is out of the model.
-    QDS::Zelt::Shape shape_before(const QDS::RM_entity* entity, const MODL_feature* feature);
     void find_face(const MODL_feature* feature, MODL_source* source);
     void follow(const MODL_feature* feature, MODL_source* source);
     void find_plane(const MODL_feature* feature, MODL_source* source);

@@ -75,19 +75,27 @@ std::optional<double> RPO_ask_course_of(const RM_entity* reference, const Zelt::
     return MODL_is_axis_turned(reference) ? course + std::numbers::pi : course;  // by another source
 } catch (const Failure&) { return {}; }
 
-RPO_reference_s RPO_refer(RM_entity* piece, RPO_spot_e spot, const Math::Point3& place) {
-    const Zelt::Result<Zelt::Form> form = Zelt::form(piece->GetShape());
-    const bool has_ends = form && !form->endless && form->kind != Zelt::a_point && form->kind < Zelt::a_plane;
-    if (!has_ends) return {piece, spot};
+// None of what has no ends, or is out of the model.
+static std::optional<Zelt::Form> ask_form_with_ends(const Zelt::Shape& shape) {
+    const Zelt::Result<Zelt::Form> form = Zelt::form(shape);
+    return form && !form->endless && Zelt::is_curve(form->kind) ? std::optional(*form) : std::nullopt;
+}
+
+RPO_reference_s RPO_refer(MODL_feature* feature, RM_entity* piece, RPO_spot_e spot, const Math::Point3& place) {
+    const Zelt::Shape target = feature && piece->GetWhole() ? MODL_ask_target(feature, piece) : nullptr;
+    const Zelt::Shape& shape = target ? target : piece->GetShape();  // the feature's own isn't there before it
+    const std::optional<Zelt::Form> form = ask_form_with_ends(shape);
+    if (!form) return {piece, spot};
     const auto distance = [&](double u) {
-        const Zelt::Result<Zelt::Spot> end = Zelt::evaluate(piece->GetShape(), u);
+        const Zelt::Result<Zelt::Spot> end = Zelt::evaluate(shape, u);
         return end ? Zelt::length(end->point - Math::to_zelt(place)) : 0;
     };
     const double from_start = distance(form->u0), from_end = distance(form->u1);
-    const bool at_far_end = from_end < from_start;
-    constexpr double middle = 0.01;  // where neither end is meant
-    const bool has_sense =
-        form->kind == Zelt::a_line && std::abs(from_end - from_start) > middle * (from_start + from_end);
+    const double lead = from_start - from_end, both = from_start + from_end;
+    constexpr double noise = 1e-6;  // in a pick of the middle, which means the start
+    const bool at_far_end = lead > noise * both;
+    constexpr double middle = 0.01;  // where no way along it is meant
+    const bool has_sense = form->kind == Zelt::a_line && std::abs(lead) > middle * both;
     return {piece, spot, at_far_end, !has_sense ? 0 : at_far_end ? 1 : -1};
 }
 
@@ -394,26 +402,23 @@ Math::Vector3 RPO_dimension::GetXAxisAtZero() const try {
     return Math::to_vector(std::cos(angle) * situation.plane.x + std::sin(angle) * situation.plane.y);
 } catch (const Failure&) { return {}; }
 
-static std::optional<Math::Point3> ask_end(const Zelt::Shape& shape, bool at_far_end) {
-    if (!shape) return {};  // out of the model
-    const Zelt::Form form = *Zelt::form(shape);
-    if (form.kind != Zelt::a_line || form.endless) return {};
-    const Zelt::Result<Zelt::Spot> end = Zelt::evaluate(shape, at_far_end ? form.u1 : form.u0);
+static std::optional<Math::Point3> ask_end(const Zelt::Shape& shape, RPO_spot_e spot, bool at_far_end) {
+    const std::optional<Zelt::Form> form = ask_form_with_ends(shape);
+    if (!form || (form->kind != Zelt::a_line && spot != RPO_end)) return {};
+    const Zelt::Result<Zelt::Spot> end = Zelt::evaluate(shape, at_far_end ? form->u1 : form->u0);
     return end ? std::optional(Math::to_point(end->point)) : std::nullopt;
 }
-std::optional<Math::Point3> RPO_dimension::GetTargetEnd() const try {
+std::optional<Math::Point3> RPO_dimension::GetTargetEnd() const {
     if (RPO_needs_line(m_method)) return {};
-    const RM_entity* body = m_target->GetWhole();
-    if (!body) return ask_end(m_target->GetShape(), m_target_at_far_end);
-    const auto before = MODL_ask_body_before(body, m_feature);  // later features may have shortened its edge
-    return before ? ask_end(Zelt::shape_of(*before, m_target->GetId()), m_target_at_far_end) : std::nullopt;
-} catch (const Failure&) { return {}; }
+    return ask_end(MODL_ask_target(m_feature, m_target), m_target_spot, m_target_at_far_end);
+}
 std::optional<Math::Point3> RPO_dimension::GetToolEnd() const try {
     if (MODL_ask_rules(m_feature).positioned != MODL_by_curves || RPO_joins_lines(m_method)) return {};
     for (const Zelt::Curve& curve : MODL_ask_coming_step(m_feature).shown)
-        if (RM_make_id(*m_feature, curve.name) == m_tool->GetId()) return ask_end(curve.shape, m_tool_at_far_end);
+        if (RM_make_id(*m_feature, curve.name) == m_tool->GetId())
+            return ask_end(curve.shape, m_tool_spot, m_tool_at_far_end);
     return {};
-} catch (const Failure&) { return ask_end(m_tool->GetShape(), m_tool_at_far_end); }
+} catch (const Failure&) { return ask_end(m_tool->GetShape(), m_tool_spot, m_tool_at_far_end); }
 
 RPO_piece_s RPO_dimension::ask_line(const Frame& plane) const {
     if (const Zelt::Shape target = m_target->GetShape()) return FlattenTarget(target, plane);

@@ -35,8 +35,10 @@ struct RPO_reference_s {
     bool at_far_end = false;  // of a line's two ends
     int sense = 0;            // 1 where a line is meant towards its far end, -1 towards the near one, 0 either way
 };
-// With the end that is nearer to the place, in the piece's part.
-RPO_reference_s RPO_refer(QDS::RM_entity* piece, RPO_spot_e spot, const QDS::Math::Point3& place);
+// With the end that is nearer to the place, in the piece's part. For a dimension of a feature it is that of the edge
+// from which this will count, mostly the whole one where bores divide it; without a feature the piece's own.
+RPO_reference_s RPO_refer(MODL_feature* feature, QDS::RM_entity* piece, RPO_spot_e spot,
+                          const QDS::Math::Point3& place);
 
 class MODL_builder;
 class MODL_digest;
@@ -76,8 +78,8 @@ public:
     // where that may be any. It is quick enough for lists.
     Math::Vector3 GetDirection() const;
     Math::Vector3 GetXAxisAtZero() const;  // of an angle: where the feature's own x axis points at 0; else 0
-    // Of a line, that end which counts; none where the whole line does, or for anything else. That of the feature as
-    // the next update will have it.
+    // Of an edge or a curve, that end which counts; none where its centre or the whole line does. That of the feature
+    // as the next update will have it.
     std::optional<Math::Point3> GetTargetEnd() const, GetToolEnd() const;
     std::string GetHeldName() const;  // what of the feature: "Boss(6)", "Groove(7) top", "Sketch(3) side 1"
     bool IsHeldAtTop() const;         // of a groove, whose other end is its bottom

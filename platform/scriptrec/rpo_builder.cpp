@@ -16,8 +16,8 @@ static int create(tag_t tag, int method, tag_t first, int first_arc, Math::Point
     auto* feature = TAG_ask<MODL_feature>(tag);
     auto *one = TAG_ask<RM_entity>(first), *other = TAG_ask<RM_entity>(second);
     if (!feature || !one || !other || method < 0 || method > last_of(RPO_method_e())) return RPO_no_feature;
-    RPO_reference_s tool = RPO_refer(one, static_cast<RPO_spot_e>(RPO_end + first_arc), first_point),
-                    target = RPO_refer(other, static_cast<RPO_spot_e>(RPO_end + second_arc), second_point);
+    RPO_reference_s tool = RPO_refer(feature, one, static_cast<RPO_spot_e>(RPO_end + first_arc), first_point),
+                    target = RPO_refer(feature, other, static_cast<RPO_spot_e>(RPO_end + second_arc), second_point);
     if (RPO_ask_owner(first) != feature) std::swap(tool, target);
     if (RPO_ask_owner(tool.piece->tag()) != feature) return RPO_not_on_feature;
     const FEATURE_RECORD* maker = RPO_ask_owner(target.piece->tag());

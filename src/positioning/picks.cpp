@@ -286,7 +286,9 @@ RPO_method_e ask_method(int mode, int kind) {
     }
 }
 
-RPO_reference_s refer(const Pick& pick) { return RPO_refer(TAG_ask<RM_entity>(pick.object), pick.spot, pick.point); }
+RPO_reference_s refer(const Pick& pick, MODL_feature* feature = nullptr) {
+    return RPO_refer(feature, TAG_ask<RM_entity>(pick.object), pick.spot, pick.point);
+}
 
 // Of a given object, the point tells which end is meant.
 int run(Picking& picking, bool auto_tool, tag_t given_object, const double* given_point) {
@@ -314,7 +316,8 @@ void create_rpo_dim_of_kind(int mode, int kind, int auto_tool, tag_t given_objec
     const Pick &tool = first_is_tool ? picking.first : picking.second,
                &target = first_is_tool ? picking.second : picking.first;
     auto* feature = dynamic_cast<MODL_feature*>(positioned());
-    *dimension = OM_ask_object_tag(RPO_dimension::Create(feature, ask_method(mode, kind), refer(target), refer(tool)));
+    *dimension = OM_ask_object_tag(
+        RPO_dimension::Create(feature, ask_method(mode, kind), refer(target, feature), refer(tool, feature)));
     *response = *dimension ? RESPONSE_OK : RESPONSE_BACK;
 }
 

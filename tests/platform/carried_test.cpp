@@ -367,7 +367,7 @@ TEST_F(Carried, AnEndThatABlendMovesTakesAlongWhatItHolds) {
     blend->AddEdge(find("Body side 1 / side 4"));
     ASSERT_EQ(UPDATE_do_update(), 0);
     MODL_feature* boss = add("Body top", {40, 20, 20}, "4", "5", true);
-    hold(boss, RPO_horizontal, RPO_refer(find("Body side 1 / top"), RPO_end, {5, 3, 20}),
+    hold(boss, RPO_horizontal, RPO_refer(boss, find("Body side 1 / top"), RPO_end, {5, 3, 20}),
          {find("Body top / " + boss->GetUserObjectName() + " side"), RPO_centre}, 10);
     const std::string top = boss->GetUserObjectName() + " top";
     const std::string upper = add(top, middle(top), "2", "5", true)->GetUserObjectName();
@@ -386,11 +386,11 @@ TEST_F(Carried, WhatIsHorizontalTurnsWithItsReference) {
     };
     RM_entity* line = RM_create_entity(part, line_at(0));
     ASSERT_EQ(UPDATE_do_update(), 0);
-    const RPO_reference_s corner = RPO_refer(find("Base side 1"), RPO_end, {5, 3, 0});
     std::map<double, MODL_feature*> bosses;
     for (const auto& [along, reference] : {std::pair(10., find("Compass side 1 / top")), std::pair(18., line)}) {
         MODL_feature* boss = bosses[along] = add("Body top", {along + 25, 23, 20}, "4", "5", true);
-        const RPO_reference_s rim{find("Body top / " + boss->GetUserObjectName() + " side"), RPO_centre};
+        const RPO_reference_s corner = RPO_refer(boss, find("Base side 1"), RPO_end, {5, 3, 0}),
+                              rim{find("Body top / " + boss->GetUserObjectName() + " side"), RPO_centre};
         auto* first = RPO_dimension::Create(boss, RPO_horizontal, corner, rim);
         first->SetHorizontal({1, 0, 0}, reference);
         first->Drive(EXP_create(part, "first" + std::to_string(boss->GetNumber()), std::to_string(along)));
@@ -416,7 +416,8 @@ TEST_F(Carried, WhatHasTurnedWithItsHorizontalIsUpToDate) {
     MODL_feature* boss = add("Body top", {35, 23, 20}, "4", "5", true);
     const RPO_reference_s rim{find("Body top / " + boss->GetUserObjectName() + " side"), RPO_centre};
     hold(boss, RPO_perpendicular, {find("Body side 1 / top")}, rim, 8);
-    auto* second = RPO_dimension::Create(boss, RPO_horizontal, RPO_refer(find("Base side 1"), RPO_end, {5, 3, 0}), rim);
+    auto* second =
+        RPO_dimension::Create(boss, RPO_horizontal, RPO_refer(boss, find("Base side 1"), RPO_end, {5, 3, 0}), rim);
     second->SetHorizontal({1, 0, 0}, find("Compass side 1 / top"));
     second->Drive(EXP_create(part, "second", "10"));
     ASSERT_EQ(set(compass, 0, "30"), 0);

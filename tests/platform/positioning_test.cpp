@@ -110,15 +110,32 @@ TEST_F(Positioning, AHoleStandsWhereItsDimensionsMeet) {
     EXPECT_NEAR(centre(hole).x, 7, 1e-6);
 }
 
-TEST_F(Positioning, ADimensionSaysFromWhichEndItCountsWhereThatWasCutAwayLater) {
-    MODL_feature* hole = drill();
-    auto* left = dimension(hole, RPO_horizontal, {find("Block side 1 / top")}, rim(hole), "15");
-    ASSERT_EQ(UPDATE_do_update(), 0);
-    ASSERT_EQ(MODL_create_hole({find("Block top"), {1, 1, 10}, "8", {}}), "");
-    ASSERT_EQ(UPDATE_do_update(), 0);
-    EXPECT_NEAR(centre(hole).x, 15, 1e-6);
-    ASSERT_TRUE(left->GetTargetEnd());
-    EXPECT_LT(VEC3_mag(*left->GetTargetEnd() - Math::Point3{0, 0, 10}), 1e-6);
+TEST_F(Positioning, ADimensionCountsFromTheEndOfTheWholeEdgeAndSaysSo) {
+    const auto bore = [&](double x) {
+        EXPECT_EQ(MODL_create_hole({find("Block top"), {x, 3, 10}, "10", {}}), "");
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return "Block top / " + FREC_ask_features_of_part(part).back()->GetUserObjectName() + " wall";
+    };
+    std::vector<std::tuple<RPO_dimension*, double, double>> dimensions;
+    const auto measure_from = [&](const std::string& edge, double picked_at, double end, double x) {
+        MODL_feature* hole = drill();
+        const RPO_reference_s target = RPO_refer(hole, find(edge), RPO_end, {picked_at, 0, 10});
+        const std::string value = EXP_format_value(std::abs(x - end));
+        dimensions.emplace_back(dimension(hole, RPO_horizontal, target, rim(hole), value), end, x);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+    };
+    measure_from("Block side 1 / top", 20, 0, 15);
+    const std::string arc = bore(50);
+    measure_from(arc, 55, 54, 40);
+    measure_from("Block side 1 / top at side 4", 44, 0, 45);
+    measure_from("Block side 1 / top at side 2", 56, 100, 85);
+    bore(1);
+    bore(99);
+    for (const auto& [dimension, end, x] : dimensions) {
+        EXPECT_NEAR(centre(dimension->GetPositioned()).x, x, 1e-6);
+        ASSERT_TRUE(dimension->GetTargetEnd());
+        EXPECT_LT(VEC3_mag(*dimension->GetTargetEnd() - Math::Point3{end, 0, 10}), 1e-6);
+    }
 }
 
 TEST_F(Positioning, EllipsesAndSpheresHaveACentreToo) {

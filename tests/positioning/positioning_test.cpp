@@ -221,8 +221,9 @@ TEST_F(PositioningDialog, AnAngleRunsBetweenTheEndsThatWerePicked) {
     auto *axis = TAG_ask<RM_entity>(RM_create_entity(part, *Zelt::line({0, 0, 0}, {10, 0, 0}))->tag()),
          *side = TAG_ask<RM_entity>(find("Sketch(2) side 1"));
     const auto measure = [&](double at, double on_side) {
-        const auto* dimension = RPO_dimension::Create(sketch, RPO_angular, RPO_refer(axis, RPO_whole, {at, 0, 0}),
-                                                      RPO_refer(side, RPO_whole, {on_side, 0, 0}));
+        const auto* dimension =
+            RPO_dimension::Create(sketch, RPO_angular, RPO_refer(sketch, axis, RPO_whole, {at, 0, 0}),
+                                  RPO_refer(sketch, side, RPO_whole, {on_side, 0, 0}));
         return std::abs(*dimension->Measure());
     };
     EXPECT_NEAR(measure(10, 80), 0, 1e-6);
