@@ -74,17 +74,16 @@ static bool counts_on_place(const SCALAR_definition_s& definition) {
            (definition.kind == SCALAR_projected_distance && definition.result_kind == JA_MINIMUM);
 }
 
+// A place stays the first one while its face exists.
 void MEASURE_note_spots(SCALAR_so* scalar) {
     SCALAR_definition_s definition = scalar->GetDefinition();
     const SCALAR_result_s& result = scalar->GetResult();
     if (!counts_on_place(definition) || result.values.empty() || result.error) return;
-    const bool is_new = definition.spots.empty();
     definition.spots.resize(2);  // older parts have two more
     for (const int i : {0, 1}) {
         const Math::Point3& end = definition.input_points[i] = result.points[2 * i];
         SCALAR_spot_s& spot = definition.spots[i];
-        const bool is_lost = spot.on && !TAG_ask_pointer_of_tag(spot.on);
-        if (is_new || is_lost) spot = find_spot(definition.inputs[i], to_zelt(end));
+        if (!TAG_ask_pointer_of_tag(spot.on)) spot = find_spot(definition.inputs[i], to_zelt(end));
     }
     if (!definition.spots[0].on && !definition.spots[1].on) return;
     scalar->SetDefinition(std::move(definition));
