@@ -63,7 +63,8 @@ void add_component(const char* command, const std::string& name, const std::stri
         return void(mtErrorDialog(command, {shown + " can't be placed: " + ERROR_decode(error)}));
     }
     change.keep();
-    UI_print("The new component has its origin at " + describe_system({wcs.origin, wcs.axes}) + "." + tell_of_twin());
+    UI_print("The new component has its origin at " + describe_system({wcs.origin, wcs.axes}) + ", and stays there." +
+             tell_of_twin());
 }
 
 std::string ask_cue_for_component() { return "Add a part with its origin at " + describe_wcs(); }

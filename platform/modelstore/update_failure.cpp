@@ -33,9 +33,9 @@ static const char* decode(int, const ERROR_text_s*) { return error_text.c_str();
 [[maybe_unused]] static const bool registered = (ERROR_register_decoder_fn(UPDATE_failed, 1, decode, nullptr), true);
 
 std::string UPDATE_name_failed(tag_t object) {
-    const tag_t part = PART_ask_part_of_object(object), work_part = CONTEXT_ask_work_part();
+    const tag_t part = PART_ask_part_of_object(object);
     const std::string name = OM_ask_user_name(object);
-    return !part || !work_part || part == work_part ? name : name + " in " + PART_name_for_display(part);
+    return !part || part == CONTEXT_ask_work_part() ? name : name + " in " + PART_name_for_display(part);
 }
 static void set_error_text(const UPDATE_failure_s& failure) {
     error_text = UPDATE_name_failed(failure.object) + ": " + failure.reason;
