@@ -1,9 +1,7 @@
 #include "gaugework/spots.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
-#include <span>
 
 #include "gaugework/inputs.h"
 #include "modelaid/neighbours.h"
@@ -31,9 +29,6 @@ static std::optional<Vec3> ask_place(const SCALAR_spot_s& spot) {  // none where
     });
     return place;
 }
-static bool is_at(const std::optional<Vec3>& place, const Math::Point3& point) {
-    return place && length(*place - to_zelt(point)) <= VEC3_length_tolerance;
-}
 
 // ---- Noting ----
 static std::vector<tag_t> ask_faces(tag_t object) {
@@ -55,13 +50,10 @@ static tag_t find_nearest(const std::vector<tag_t>& objects, Vec3 point) {
     return nearest;
 }
 
-static SCALAR_spot_s find_spot(tag_t input, Vec3 point, tag_t former) {
+static SCALAR_spot_s find_spot(tag_t input, Vec3 point) {
     SCALAR_spot_s found;
     std::ignore = SO_try([&] {
-        std::vector<tag_t> faces = ask_faces(input);
-        const auto is_former = std::ranges::find(faces, former);
-        if (is_former != faces.end()) std::iter_swap(faces.begin(), is_former);  // most often it is still that
-        const tag_t on = find_nearest(faces, point);
+        const tag_t on = find_nearest(ask_faces(input), point);
         const Zelt::Shape shape = SO_ask_shape(on);
         const Zelt::Form form = SO_checked(Zelt::form(shape));
         if (form.kind == Zelt::a_point) found.on = on;
@@ -82,22 +74,18 @@ static bool counts_on_place(const SCALAR_definition_s& definition) {
            (definition.kind == SCALAR_projected_distance && definition.result_kind == JA_MINIMUM);
 }
 
-// The first two spots stay while their faces exist: what slides away or is suppressed is met there when it comes back.
-// The other two are where it was found last.
+// A place stays the first one while its face exists.
 void MEASURE_note_spots(SCALAR_so* scalar) {
     SCALAR_definition_s definition = scalar->GetDefinition();
     const SCALAR_result_s& result = scalar->GetResult();
     if (!counts_on_place(definition) || result.values.empty() || result.error) return;
-    const bool is_new = definition.spots.empty();
-    definition.spots.resize(4);
-    const auto first = std::span(definition.spots).first<2>(), last = std::span(definition.spots).last<2>();
+    definition.spots.resize(2);  // older parts have two more
     for (const int i : {0, 1}) {
         const Math::Point3& end = definition.input_points[i] = result.points[2 * i];
-        if (!is_at(ask_place(last[i]), end)) last[i] = find_spot(definition.inputs[i], to_zelt(end), last[i].on);
+        SCALAR_spot_s& spot = definition.spots[i];
+        if (!TAG_ask_pointer_of_tag(spot.on)) spot = find_spot(definition.inputs[i], to_zelt(end));
     }
-    const auto is_lost = [](const SCALAR_spot_s& spot) { return spot.on && !TAG_ask_pointer_of_tag(spot.on); };
-    if (is_new || std::ranges::any_of(first, is_lost)) std::ranges::copy(last, first.begin());
-    if (!first[0].on && !first[1].on) return;
+    if (!definition.spots[0].on && !definition.spots[1].on) return;
     scalar->SetDefinition(std::move(definition));
 }
 
@@ -113,31 +101,20 @@ static void* complete_older_part(int, void* data, void*) {
 [[maybe_unused]] static const bool completes = (PART_add_open_part_cb(complete_older_part, nullptr), true);
 
 // ---- Following ----
+// Only the sizes count, not the way there: from the first place to the other's face, on to where the two faces are
+// nearest, and from there the whole objects are measured.
 void MEASURE_follow_spots(SCALAR_definition_s& definition) {
     if (definition.spots.empty()) return;
-    auto& [first, second, third] = definition.input_points;
-    Zelt::Ruler start{to_zelt(first), to_zelt(second)};
-    std::array<std::optional<Vec3>, 4> places;
-    std::ranges::transform(definition.spots, places.begin(), ask_place);
-    const auto& [a, b, last_a, last_b] = places;
-    if (is_at(a, first) && is_at(b, second)) return;
-    // While only one object moves, it stays as far as the faces allow: its place may be one on either.
-    if ((last_a || last_b) && !is_at(last_a, first) && !is_at(last_b, second))
-        start = {last_a ? *last_a : *last_b, last_b ? *last_b : *last_a};
+    const std::optional<Vec3> a = ask_place(definition.spots[0]), b = ask_place(definition.spots[1]);
+    if (!a && !b) return;
+    Zelt::Ruler start{a ? *a : *b, b ? *b : *a};
     if (a && b)
         std::ignore = SO_try([&] {
             const Zelt::Shape on_a = SO_ask_shape(definition.spots[0].on), on_b = SO_ask_shape(definition.spots[1].on);
-            const auto walk = [&](const Zelt::Ruler& from) {
-                return SO_checked(Zelt::distance(on_a, on_b, Zelt::nearest_here, &from));
-            };
-            const Zelt::Ruler found = walk({*a, *b});
-            const bool has_slid = length(*b - *a) > length(found.b - found.a) + VEC3_length_tolerance;
-            start = has_slid ? walk(start) : found;
-            // The places may be cut away. Both sides of the gap can be equally near to its middle then: a little beside
-            // that, one is nearer, and no other place is.
-            if (length(found.b - found.a) > length(*b - *a) + VEC3_length_tolerance)
-                start = walk({found.a, 0.02 * found.a + 0.98 * found.b});
+            start.a = SO_checked(Zelt::project(on_a, *a)).point;  // the place itself may be cut away
+            for (const Zelt::Shape& from : {SO_checked(Zelt::point(start.a)), on_a})
+                start = SO_checked(Zelt::distance(from, on_b, Zelt::nearest_here, &start));
         });
-    first = Math::to_point(start.a);
-    second = Math::to_point(start.b);
+    definition.input_points[0] = Math::to_point(start.a);
+    definition.input_points[1] = Math::to_point(start.b);
 }

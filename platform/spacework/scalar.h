@@ -57,7 +57,7 @@ struct SCALAR_definition_s : DLOG__ja_data_t {
     int ends[2] = {};                       // of an angle's objects: where its arms begin, JA_FROM_...
     int output = 0;                         // which result goes to the expression of a measure without a feature
     std::vector<SCALAR_rule_s> rules{};     // not in older parts
-    std::vector<SCALAR_spot_s> spots{};     // where it was found first, then last (gaugework/spots.h); likewise
+    std::vector<SCALAR_spot_s> spots{};     // its ends when it was kept (gaugework/spots.h); likewise
     std::vector<tag_t> all_inputs() const;  // without the empty ones
     bool operator==(const SCALAR_definition_s&) const = default;
     void fields(auto& archive) {

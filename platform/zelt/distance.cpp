@@ -111,7 +111,11 @@ static Ruler nearest_points(const TopoDS_Shape& a, const TopoDS_Shape& b, Reach 
     Sites on_a = sites_of(beside(a, b)), on_b = sites_of(beside(b, a));
     std::optional<Ruler> here;
     if (help) here = walk(on_a, on_b, xyz(0.5 * (help->a + help->b)));
-    if (help && reach == nearest_here) return *here;
+    if (help && reach == nearest_here) {
+        if (inside(a, around(on_a), in(*point(here->b)))) return {here->b, here->b};
+        if (inside(b, around(on_b), in(*point(here->a)))) return {here->a, here->a};
+        return *here;
+    }
     const Meeting best = search(on_a, on_b, nearer);
     if (best.size() > 1e-7)
         for (const auto& point : {inside(a, around(on_a), b), inside(b, around(on_b), a)})

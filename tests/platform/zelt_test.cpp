@@ -180,6 +180,7 @@ TEST(Zelt, DistancesAreThoseOfClosedFormulas) {
          distance(box, sphere(1, {50, 30, 10}, 2)->shape, nearest, &help),
          0,
          {50, 30, 8}},
+        {"bodies that overlap here", distance(box, moved_by(box, {0, 0, 14}), nearest_here, &help), 0, {70, 30, 14}},
         {"a group with a point inside",
          distance(box, *group({moved_by(ball, {50, 30, 80}), *point({50, 30, 10})})),
          0,
