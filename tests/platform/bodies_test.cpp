@@ -75,7 +75,7 @@ TEST_F(Bodies, TwoThatUseUpEachOtherAreRefused) {
     make("Unite", {b, a}, {}, "Second");
     EXPECT_EQ(UPDATE_do_update(), 0);
     first->SetSuppressed(false);
-    EXPECT_EQ(ERROR_decode(UPDATE_do_update()), "Second: Its body is used up by First.");
+    EXPECT_EQ(ERROR_decode(UPDATE_do_update()), "Second in model: Its body is used up by First.");
     EXPECT_THAT(volumes(), ElementsAre(body("B body", 1800)));
 }
 
@@ -89,7 +89,7 @@ TEST_F(Bodies, OneWithoutHistoryTakesFeatures) {
     EXPECT_TRUE(find("Body face 6") && find("Sheet edge 4") && !find("Sheet edge 5"));
     EXPECT_TRUE(ES_solid_is_a_sheet_body(find("Sheet body")->tag()));
     MODL_create_body(part, "Line", *Zelt::line({}, {1}));
-    EXPECT_EQ(ERROR_decode(UPDATE_do_update()), "Line: A body needs faces.");
+    EXPECT_EQ(ERROR_decode(UPDATE_do_update()), "Line in model: A body needs faces.");
 }
 
 TEST_F(Bodies, SuppressionTakesWhatIsBuiltOnAFeatureAndGivesItBack) {

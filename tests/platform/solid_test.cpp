@@ -112,7 +112,8 @@ TEST_F(Solid, AFeatureThatFailsChangesNothing) {
     EXPECT_NEAR(volume(), 80 * 40 * 12 - pi * 16 * 12 - 2 * (9 - pi * 9 / 4) * 12, 1e-6);
     EXPECT_TRUE(find("Edge Blend (Extrude side 1 / side 2)"));
     const auto before = shapes();
-    for (const auto& [radius, reason] : {std::pair("41", "Edge Blend: The "), {"0", "Edge Blend: Its radius has to"}}) {
+    for (const auto& [radius, reason] :
+         {std::pair("41", "Edge Blend in model: The "), {"0", "Edge Blend in model: Its radius has to"}}) {
         const int error = set(blend, 0, radius);
         EXPECT_EQ(error, UPDATE_failed);
         EXPECT_THAT(ERROR_decode(error), StartsWith(reason));
@@ -121,7 +122,7 @@ TEST_F(Solid, AFeatureThatFailsChangesNothing) {
     EXPECT_EQ(set(blend, 0, "3"), 0);
     EXPECT_EQ(shapes(), before);
     UPDATE_log_entity_to_delete(hole->GetExpressions()[1]->tag());
-    EXPECT_EQ(ERROR_decode(UPDATE_do_update()), "Hole: Its diameter is missing.");
+    EXPECT_EQ(ERROR_decode(UPDATE_do_update()), "Hole in model: Its diameter is missing.");
 }
 
 TEST_F(Solid, TakesLengthsInAnyUnit) {

@@ -153,7 +153,7 @@ TEST_F(UpdateFailure, TheHandlerDecidesWhatBecomesOfEachFeature) {
         EXPECT_EQ(state(second->tag()), one.second);
         EXPECT_NEAR(volume(), one.error ? 4000 - 50 * corner : 160, 1e-3);
     }
-    EXPECT_THAT(questions[0].lines, ElementsAre("First", "The edges cannot be blended with this radius."));
+    EXPECT_THAT(questions[0].lines, ElementsAre("First in model", "The edges cannot be blended with this radius."));
 }
 
 TEST_F(UpdateFailure, AnAcceptedFeatureIsTriedAgainWhenItsInputsChange) {
@@ -196,7 +196,7 @@ TEST_F(UpdateFailure, EditParametersMendsAFeatureInTheMiddleOfAnUpdate) {
 TEST_F(UpdateFailure, OfHolesThatAreCutTogetherTheRightOneIsBlamedAndATrialAsksNobody) {
     for (const auto& [name, diameter] : {std::pair("Small", 1), {"Huge", 99}, {"Last", 2}})
         make("Hole", {plate}, {{"depth", 10}, {"diameter", diameter}, {"x", 10}, {"y", 10}}, name);
-    EXPECT_EQ(ERROR_decode(UPDATE_do_update_no_message()), "Huge: No body is left.");
+    EXPECT_EQ(ERROR_decode(UPDATE_do_update_no_message()), "Huge in model: No body is left.");
     EXPECT_THAT(questions, IsEmpty());
 }
 
