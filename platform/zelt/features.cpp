@@ -17,6 +17,7 @@
 #include <ShapeUpgrade_UnifySameDomain.hxx>
 #include <TopTools_MapOfOrientedShape.hxx>
 #include <gp_Lin.hxx>
+#include <optional>
 #include <set>
 
 #include "merging.h"
@@ -201,11 +202,13 @@ static TopoDS_Shape merge(const TopoDS_Shape& shape, Names& names, const GivesWa
             for (const auto type : {TopAbs_EDGE, TopAbs_VERTEX})
                 std::ranges::copy(parts(face, type), back_inserter(kept));
     const TopoDS_Shape ordered = with_last(shape, giving_way(shape, names, gives_way));
-    std::ranges::copy(rims_that_stay(ordered, kept), back_inserter(kept));  // tried in the order that counts
+    const std::optional<Shapes> rims = rims_that_stay(ordered, kept);  // tried in the order that counts
+    if (rims) std::ranges::copy(*rims, back_inserter(kept));
 
     ShapeUpgrade_UnifySameDomain maker(ordered, true, true, false);
     for (const TopoDS_Shape& part : kept) maker.KeepShape(part);
     maker.Build();
+    if (rims && !is_valid(maker.Shape()) && is_valid(shape)) return shape;  // now and then only the try went well
     for (const TopoDS_Shape& part : named)
         for (const TopoDS_Shape& merged : maker.History()->Modified(part)) name(names, merged, names(part));
     return maker.Shape();

@@ -13,7 +13,15 @@
 
 namespace QDS::Zelt {
 
-static bool is_valid(const TopoDS_Shape& shape) { return BRepCheck_Analyzer(shape).IsValid(); }
+bool is_valid(const TopoDS_Shape& shape) {
+    const auto has_length = [](const TopoDS_Shape& edge) {
+        double first = 0, last = 0;
+        BRep_Tool::Range(TopoDS::Edge(edge), first, last);
+        return last - first > Precision::PConfusion();
+    };
+    if (!std::ranges::all_of(parts(shape, TopAbs_EDGE), has_length)) return false;  // there the kernel goes on for ever
+    return BRepCheck_Analyzer(shape).IsValid();
+}
 
 bool can_merge(const TopoDS_Shape& shape, const Shapes& kept) try {
     BRepBuilderAPI_Copy copy(shape);
@@ -86,12 +94,13 @@ std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> opposed_walls(const TopoDS_Sh
     return found;
 }
 
-Shapes rims_that_stay(const TopoDS_Shape& shape, const Shapes& kept) {
+std::optional<Shapes> rims_that_stay(const TopoDS_Shape& shape, const Shapes& kept) {
     TopTools_IndexedDataMapOfShapeListOfShape edges;
     TopExp::MapShapesAndUniqueAncestors(shape, TopAbs_EDGE, TopAbs_FACE, edges);
     const std::vector<Round> rounds = divided_cylinders(edges);
-    if (rounds.empty() || can_merge(shape, kept)) return {};
+    if (rounds.empty()) return {};
     Shapes stay;
+    if (can_merge(shape, kept)) return stay;
     for (const Round& round : rounds) {
         Shapes others = kept;
         for (const Round& other : rounds)
