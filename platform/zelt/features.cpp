@@ -13,17 +13,20 @@
 #include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRep_Builder.hxx>
 #include <Precision.hxx>
+#include <ShapeBuild_ReShape.hxx>
 #include <ShapeFix_Face.hxx>
+#include <ShapeUpgrade_ShapeDivideAngle.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
 #include <TopTools_MapOfOrientedShape.hxx>
 #include <gp_Lin.hxx>
+#include <numbers>
 #include <optional>
 #include <set>
 
 #include "merging.h"
 #include "names.h"
+#include "outcome.h"
 #include "spots.h"
-#include "tolerances.h"
 #include "zelt/extrude.h"
 #include "zelt/lineage.h"
 
@@ -223,30 +226,33 @@ static const TopoDS_Shape& solid_in(const Shape& shape) {
 using Combining = BRepAlgoAPI_BooleanOperation;
 namespace {
 struct Combined {
-    std::shared_ptr<Combining> maker;  // knows what has become of the faces
-    double volume = 0;
+    Body body;
+    std::vector<Body> tools;
+    std::shared_ptr<Combining> maker{};  // knows what has become of the faces
 };
 }  // namespace
 
-static std::shared_ptr<Combining> start_combining(Operation operation, const Body& body, const std::vector<Body>& tools,
-                                                  double tolerance) {
-    TopTools_ListOfShape first, others;
-    first.Append(solid_in(body.shape));
-    for (const Body& tool : tools) others.Append(solid_in(tool.shape));
-    auto maker = std::make_shared<Combining>();
-    maker->SetNonDestructive(true);  // bodies are shared
-    maker->SetArguments(first);
-    maker->SetTools(others);
-    maker->SetOperation(BOPAlgo_Operation(operation));  // in the kernel's order
-    maker->SetFuzzyValue(tolerance);
-    maker->Build();
-    return maker;
+static TopTools_ListOfShape solids_in(const std::vector<Body>& bodies) {
+    TopTools_ListOfShape solids;
+    for (const Body& body : bodies) solids.Append(solid_in(body.shape));
+    return solids;
 }
 
-static void need_sound(const Combining& maker) {
-    if (maker.HasErrors() || maker.HasWarning(STANDARD_TYPE(BOPAlgo_AlertTooSmallEdge)) ||
-        maker.HasWarning(STANDARD_TYPE(BOPAlgo_AlertAcquiredSelfIntersection)))
-        throw Failure{kernel_failed, "The bodies touch in a way that cannot be resolved."};
+static bool is_sound(const Combining& maker) {
+    return !maker.HasErrors() && !maker.HasWarning(STANDARD_TYPE(BOPAlgo_AlertTooSmallEdge)) &&
+           !maker.HasWarning(STANDARD_TYPE(BOPAlgo_AlertAcquiredSelfIntersection));
+}
+
+static Body in_quarters(const Body& body) {
+    constexpr double quarter = std::numbers::pi / 2;
+    ShapeUpgrade_ShapeDivideAngle maker(quarter, in(body.shape));
+    maker.Perform();
+    const Names former = names_of(body);
+    Names names;
+    for (Names::Iterator at(former); at.More(); at.Next())
+        for (const TopoDS_Shape& piece : parts(maker.GetContext()->Apply(at.Key()), at.Key().ShapeType()))
+            name(names, piece, at.Value());
+    return named(maker.Result(), names);
 }
 
 // How far apart two flat faces or cylinders are that could be one.
@@ -265,7 +271,7 @@ static double ask_gap(const TopoDS_Shape& face, const TopoDS_Shape& other) {
     return far;
 }
 
-// Places typed with six decimals leave such faces. Anywhere else, one look is enough.
+// Places typed with six decimals leave such faces, and between them slivers, at which the kernel may go on for ever.
 static bool has_doubtful_faces(const Combining& maker) {
     if (!maker.DSFiller() || !maker.DSFiller()->PDS()) return false;
     BOPDS_DS& found = *maker.DSFiller()->PDS();
@@ -275,34 +281,35 @@ static bool has_doubtful_faces(const Combining& maker) {
     });
 }
 
-static std::shared_ptr<Combining> combine_soundly(Operation operation, const Body& body,
-                                                  const std::vector<Body>& tools) {
-    const auto usual = start_combining(operation, body, tools, 0);
-    if (!has_doubtful_faces(*usual)) {
-        need_sound(*usual);
-        return usual;
-    }
-    const auto find = [&](double tolerance) {
-        return guarded([&]() -> Combined {
-            const auto maker = tolerance ? start_combining(operation, body, tools, tolerance) : usual;
-            need_sound(*maker);
-            if (parts(maker->Shape(), TopAbs_SOLID).empty()) return {maker};
-            const auto volume = mass(wrap(maker->Shape()));
-            if (!volume) throw volume.error;
-            return {maker, volume->amount};
-        });
+// Where the kernel has lost a bit of the curve in which two walls meet, it leaves them whole. With another tolerance,
+// or on walls in quarters, it finds all of it.
+static Combined combine_soundly(Operation operation, const Body& body, const std::vector<Body>& tools) {
+    const TopTools_ListOfShape bodies = solids_in({body}), others = solids_in(tools);
+    Combined combined{body, tools};
+    const auto combine_with = [&](double tolerance) {
+        combined.maker = std::make_shared<Combining>();
+        combined.maker->SetNonDestructive(true);  // bodies are shared
+        combined.maker->SetArguments(solids_in({combined.body}));
+        combined.maker->SetTools(solids_in(combined.tools));
+        combined.maker->SetOperation(BOPAlgo_Operation(operation));  // in the kernel's order
+        combined.maker->SetFuzzyValue(tolerance);
+        combined.maker->Build();
+        return is_sound(*combined.maker) && is_as_told(operation, bodies, others, combined.maker->Shape());
     };
-    const auto surface_of_tools = [&](const Combined&) {
-        double surface = 0;
-        for (const Body& tool : tools) surface += mass(tool.shape, its_faces)->amount;
-        return surface;
-    };
-    constexpr int needed = 1;  // slivers that earlier features left may bar all larger tolerances
-    return ask_most_tolerances(find, surface_of_tools, needed).found.maker;
+    const auto succeeds = [&](double tolerance) { return guarded([&] { return combine_with(tolerance); }).value; };
+    constexpr double wider = 3e-6;  // beyond the tolerances of the bodies
+    if (succeeds(0) && !has_doubtful_faces(*combined.maker)) return combined;
+    if (succeeds(wider) || succeeds(0)) return combined;
+    std::ranges::transform(tools, combined.tools.begin(), in_quarters);
+    if (succeeds(wider)) return combined;
+    combined.body = in_quarters(body);
+    if (succeeds(wider)) return combined;
+    throw Failure{kernel_failed, "The bodies touch in a way that cannot be resolved."};
 }
 
 // Where bores touch in a line, the kernel may turn a wall inside out as it unites bodies. It stays as it was.
-static TopoDS_Shape keep_outwards(Combining& maker, const Body& body, const std::vector<Body>& tools) {
+static TopoDS_Shape keep_outwards(const Combined& all) {
+    Combining& maker = *all.maker;
     TopTools_MapOfOrientedShape outwards;
     const auto add = [&](const Body& one) {
         for (const TopoDS_Shape& face : parts(in(one.shape), TopAbs_FACE)) {
@@ -310,8 +317,8 @@ static TopoDS_Shape keep_outwards(Combining& maker, const Body& body, const std:
             for (const TopoDS_Shape& piece : maker.Modified(face)) outwards.Add(piece);
         }
     };
-    add(body);
-    for (const Body& tool : tools) add(tool);
+    add(all.body);
+    for (const Body& tool : all.tools) add(tool);
     const auto is_inside_out = [&](const TopoDS_Shape& face) {
         return !outwards.Contains(face) && outwards.Contains(face.Reversed());
     };
@@ -342,11 +349,11 @@ Result<Body> combine(Operation operation, const Body& body, const std::vector<Bo
 Result<Body> combine(Operation operation, const Body& body, const std::vector<Body>& tools,
                      std::vector<std::string>& merged_faces, const GivesWay& gives_way) {
     return guarded([&] {
-        const auto maker = combine_soundly(operation, body, tools);
+        const Combined all = combine_soundly(operation, body, tools);
         Names names;
-        follow(*maker, body, names);
-        for (const Body& tool : tools) follow(*maker, tool, names);
-        const TopoDS_Shape found = operation == unite ? keep_outwards(*maker, body, tools) : maker->Shape();
+        follow(*all.maker, all.body, names);
+        for (const Body& tool : all.tools) follow(*all.maker, tool, names);
+        const TopoDS_Shape found = operation == unite ? keep_outwards(all) : all.maker->Shape();
         std::set<std::string> ids;
         for (const TopoDS_Shape& face : parts(found, TopAbs_FACE))
             if (names.IsBound(face)) ids.insert(names(face));

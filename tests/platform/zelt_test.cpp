@@ -51,6 +51,8 @@ TEST(Zelt, BodiesHaveTheirVolumeAndArea) {
     for (const Element& edge : plate().edges) edges.push_back(edge.id);
     const Body rod = *cylinder(1, {{0, 0, -20}}, 5, 40);
     const Body across = *cylinder(2, {{-20, 0, 0}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}}, 5, 40);
+    const Body bored = *hole(2, *block(1, {}, {47.4, 30.1, 46}), {{29, 1.7, 0}}, 7.2, 46);
+    const Body drill = *cylinder(3, {{60, 6.3, 38.9}, {0, 1, 0}, {0, 0, -1}, {-1, 0, 0}}, 7.55, 60);
     const double slant = std::hypot(3, 4);
     const Profile oval{{"rim", *ellipse({{50, 0, 0}}, 30, 20)}};
     const double around = 120 * std::comp_ellint_2(std::sqrt(5) / 3);
@@ -71,6 +73,7 @@ TEST(Zelt, BodiesHaveTheirVolumeAndArea) {
         {"oval ring", revolve(1, oval, {}, {0, 1, 0}), 100 * pi * 600 * pi, 100 * pi * around},
         {"wavy post", extrude(1, wavy, {0, 0, 6}), 6 * wavy_area, 2 * wavy_area + 6 * wavy_length},
         {"drilled plate", {part(200, 8), {}}, 120000 - 200 * pi, 18400 + 80 * pi},
+        {"bores that cross at an edge", combine(cut, bored, {drill}), 54083.99357, 10551.12761},  // by quadrature
         {"rounded plate", blend(4, plate(), edges, 5), 45000 + 59000 + 3750 * pi + 500 * pi / 3, 11800 + 1600 * pi},
     };
     for (const auto& [what, body, volume, area] : table) {
