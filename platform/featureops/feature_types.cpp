@@ -5,7 +5,6 @@
 #include "featureops/simplify.h"
 #include "numerix/to_zelt.h"
 #include "zelt/copies.h"
-#include "zelt/extrude.h"
 
 using namespace QDS;
 using Zelt::Body, Zelt::Failure, Zelt::Frame, Zelt::Vec3;
@@ -44,7 +43,7 @@ struct Builder {
     // ---- What begins a body ----
     void extrude() const {
         if (!source.base) throw Failure{Zelt::unsuitable, "It has no sketch."};
-        raise(Zelt::extrude(feature, source.base->shown, size("height") * place.z, to_zelt(source.carried)));
+        raise(Zelt::extrude(feature, source.base->shown, place, size("height")));
     }
     void block() const { raise(Zelt::block(feature, place, {size("width"), size("depth"), size("height")})); }
     void cylinder() const { raise(Zelt::cylinder(feature, place, size("diameter") / 2, size("height"))); }
@@ -283,7 +282,7 @@ MODL_step MODL_build_step(const std::string& name, const MODL_source& source) {
     const Type* type = find_type(name);
     if (!type) throw Failure{Zelt::unsuitable, "Its type is unknown."};
     MODL_step step;
-    step.place = step.unmoved = MODL_ask_start(source);
+    step.place = MODL_ask_start(source);
     const Builder builder{type->rules, source, step};
     if (type->role == MODL_shows || type->role == MODL_begins_body) builder.move();
     step.start = step.place;

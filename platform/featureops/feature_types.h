@@ -16,12 +16,6 @@ bool MODL_runs_back(QDS::Zelt::Vec3 axis);  // against the axes of its space
 
 QDS::Math::Transform MODL_to_transform(const QDS::Zelt::Frame& at);
 
-// What turns and moves a feature: the one that made its face, or the sketch of a body.
-struct MODL_carrier_s {
-    QDS::Math::Transform at;      // where the carrier stands
-    QDS::Math::Transform before;  // where it stood before it carried what is only built now
-};
-
 struct MODL_step {  // what a feature comes to by itself
     MODL_digest_t digest = 0;
     std::optional<MODL_place_s> found;  // by its dimensions
@@ -29,12 +23,11 @@ struct MODL_step {  // what a feature comes to by itself
     bool lacks_target = false;          // a dimension had nothing to measure from
     bool is_held_by_end = false;        // of a curve, which may get another one
     double reach = 0;                   // of a tool that has to go through the whole body
-    std::optional<MODL_carrier_s> carrier;
-    QDS::Zelt::Frame unmoved;             // where it would begin without x, y, z and angle
-    QDS::Zelt::Frame start;               // where it begins: its faces turn and move with that
-    QDS::Zelt::Frame place;               // where the features that stand on it begin
-    std::vector<QDS::Zelt::Curve> shown;  // curves, points and datums, by their roles
-    std::optional<QDS::Zelt::Body> body;  // the one that it begins, or its own tool to cut with
+    std::optional<QDS::Math::Transform> carrier;  // where that stands with which it turns and moves
+    QDS::Zelt::Frame start;                       // where it begins: its faces turn and move with that
+    QDS::Zelt::Frame place;                       // where the features that stand on it begin
+    std::vector<QDS::Zelt::Curve> shown;          // curves, points and datums, by their roles
+    std::optional<QDS::Zelt::Body> body;          // the one that it begins, or its own tool to cut with
 
     // How it changes a body: by an operation with tools, or in a way of its own.
     QDS::Zelt::Operation operation = QDS::Zelt::cut;

@@ -146,7 +146,7 @@ private:
     QDS::OM::Value<MODL_place_s> m_place{34, "place"};
     QDS::OM::Value<int> m_moves{36, "moves"};  // with what it is measured from, untold by other digests
     QDS::OM::Value<QDS::Math::Transform> m_start{37, "start", {.scale = 0}};
-    // Where what carries it stood when it was put there (MODL_carrier_s), as seen from m_origin; the scale is 0 before.
+    // Where what carries it stood when it was put there, as seen from m_origin; the scale is 0 before.
     // Of one on a face: where what carries it begins, as seen from where its "x" and "y" count. That is the same place
     // but for copies that were dropped elsewhere, and for files of former versions, which are adopted when they are
     // opened.

@@ -99,7 +99,7 @@ public:
     void find_carrier(MODL_feature* feature) try {
         if (feature->m_carrier->scale || feature->IsSuppressed() || !feature->m_digest) return;
         if (const auto carrier = m_placement.ask_carrier(feature))
-            feature->m_carrier = MODL_placement::seen_from_origin(feature, carrier->at);
+            feature->m_carrier = MODL_placement::seen_from_origin(feature, *carrier);
     } catch (const Failed&) {}
     void find_start(MODL_feature* feature) try {
         if (!feature->m_start->scale && feature->m_built) feature->m_start = MODL_to_transform(step_of(feature).start);
@@ -276,7 +276,7 @@ private:
             for (RPO_dimension* dimension : MODL_placement::ask_driving(feature))
                 if (dimension->GetReference()) dimension->m_turn = *step.turn;
         if (!feature->m_carrier->scale && step.carrier)
-            feature->m_carrier = MODL_placement::seen_from_origin(feature, step.carrier->before);
+            feature->m_carrier = MODL_placement::seen_from_origin(feature, *step.carrier);
     }
 
     ByFeature<MODL_digest_t> m_body_digests;  // those that change

@@ -47,7 +47,6 @@ MODL_feature* MODL_placement::ask_carrying_feature(const MODL_feature* feature) 
             return ask_maker(feature->GetPart(), static_cast<const RM_entity*>(references.front().object)->GetId());
         }
         case MODL_on_sketch:
-            return MODL_ask_base(feature);
         case MODL_on_parent:
             break;
     }
@@ -65,23 +64,20 @@ Math::Transform MODL_placement::ask_begin(const MODL_feature* feature) {
     const MODL_feature* carrying = ask_carrying_feature(feature);
     return ask_begin(feature->GetType(), carrying, carrying->m_start);
 }
-std::optional<MODL_carrier_s> MODL_placement::ask_carrier(const MODL_feature* feature) {
+std::optional<Math::Transform> MODL_placement::ask_carrier(const MODL_feature* feature) {
     MODL_feature* carrying = ask_carrying_feature(feature);
     if (!carrying || !FREC_earlier()(carrying, feature)) return {};
-    const MODL_step& step = m_model.step_of(carrying);
-    const Math::Transform at = ask_begin(feature->GetType(), carrying, MODL_to_transform(step.start));
-    const bool is_on_sketch = MODL_ask_rules(feature).stands_on == MODL_on_sketch;
-    return MODL_carrier_s{at, is_on_sketch ? MODL_to_transform(step.unmoved) : at};
+    return ask_begin(feature->GetType(), carrying, MODL_to_transform(m_model.step_of(carrying).start));
 }
 Math::Transform MODL_placement::seen_from_origin(const MODL_feature* feature, const Math::Transform& place) {
     return feature->m_origin->inverse()(place);
 }
 Math::Transform MODL_placement::ask_carried(const MODL_feature* feature) {
-    const std::optional<MODL_carrier_s> carrier = ask_carrier(feature);
+    const std::optional<Math::Transform> carrier = ask_carrier(feature);
     if (!carrier) return feature->m_origin;
     const Math::Transform& noted = feature->m_carrier;
-    const Math::Transform before = noted.scale ? noted : seen_from_origin(feature, carrier->before);
-    return carrier->at == before ? Math::Transform() : carrier->at(before.inverse());
+    const Math::Transform before = noted.scale ? noted : seen_from_origin(feature, *carrier);
+    return *carrier == before ? Math::Transform() : (*carrier)(before.inverse());
 }
 
 constexpr std::pair<const char*, Math::Vector3 Math::Matrix3::*> numbers[] = {{"x", &Math::Matrix3::x},

@@ -35,7 +35,7 @@ public:
     static QDS::Math::Transform ask_begin(const std::string& type, const MODL_feature* carrying,
                                           QDS::Math::Transform start);
     static QDS::Math::Transform ask_begin(const MODL_feature* feature);
-    std::optional<MODL_carrier_s> ask_carrier(const MODL_feature* feature);
+    std::optional<QDS::Math::Transform> ask_carrier(const MODL_feature* feature);
     // How far that has gone since the feature was put there; for one on a face: from where it counts.
     QDS::Math::Transform ask_carried(const MODL_feature* feature);
     // Where the "x" and "y" of one on a face are 0, with its own axes, along which they grow.

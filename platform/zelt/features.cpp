@@ -19,6 +19,7 @@
 #include <ShapeUpgrade_UnifySameDomain.hxx>
 #include <TopTools_MapOfOrientedShape.hxx>
 #include <gp_Lin.hxx>
+#include <gp_Pln.hxx>
 #include <numbers>
 #include <optional>
 #include <set>
@@ -27,7 +28,6 @@
 #include "names.h"
 #include "outcome.h"
 #include "spots.h"
-#include "zelt/extrude.h"
 #include "zelt/lineage.h"
 
 namespace QDS::Zelt {
@@ -41,14 +41,14 @@ struct Flat {
     std::vector<TopoDS_Edge> curves;  // as they stand in it, in the order of the profile
 };
 }  // namespace
-static BRepBuilderAPI_MakeFace flat_face(const TopoDS_Wire& border, const gp_Trsf& carried) {
-    if (carried.Form() == gp_Identity) return {border, true};
-    constexpr bool refuses_scaling = false;  // rounding in what has turned often counts as such
-    const BRepBuilderAPI_MakeFace former(TopoDS::Wire(border.Moved(carried.Inverted(), refuses_scaling)), true);
-    if (!former.IsDone()) return former;
-    return {BRepAdaptor_Surface(former.Face()).Plane().Transformed(carried), border};
+// The axes that the kernel finds change with the rounding in the border.
+static BRepBuilderAPI_MakeFace flat_face(const TopoDS_Wire& border, const Frame* axes) {
+    const BRepBuilderAPI_MakeFace found(border, true);
+    if (!axes || !found.IsDone()) return found;
+    const gp_Pnt middle = BRepAdaptor_Surface(found.Face()).Plane().Location();
+    return {gp_Pln(gp_Ax3(middle, to_vector(axes->z), to_vector(axes->x))), border};
 }
-static Flat flat(const Profile& profile, const gp_Trsf& carried = {}) {
+static Flat flat(const Profile& profile, const Frame* axes = nullptr) {
     Flat flat;
     std::vector<BRepBuilderAPI_MakeWire> loops;
     for (const Curve& curve : profile) {
@@ -59,7 +59,7 @@ static Flat flat(const Profile& profile, const gp_Trsf& carried = {}) {
         flat.curves.push_back(loops.back().Edge());
     }
     if (loops.empty() || !loops.back().Wire().Closed()) throw Failure{unsuitable, "The profile is open."};
-    BRepBuilderAPI_MakeFace plane = flat_face(loops[0].Wire(), carried);
+    BRepBuilderAPI_MakeFace plane = flat_face(loops[0].Wire(), axes);
     if (!plane.IsDone()) throw Failure{unsuitable, "The profile is not flat."};
     for (std::size_t i = 1; i < loops.size(); ++i) plane.Add(loops[i].Wire());
     ShapeFix_Face fixed(plane.Face());
@@ -99,9 +99,9 @@ static TopTools_ListOfShape swept(BRepPrimAPI_MakeRevol& maker, const TopoDS_Edg
 }
 
 template <class Maker, class Path>
-static Result<Body> sweep(int feature, const Profile& profile, Path path, const gp_Trsf& carried = {}) {
+static Result<Body> sweep(int feature, const Profile& profile, Path path, const Frame* axes = nullptr) {
     return guarded([&] {
-        const Flat base = flat(profile, carried);
+        const Flat base = flat(profile, axes);
         Maker maker(base.face, path());
         Names names;
         name(names, maker.FirstShape(), prefix(feature) + "bottom");
@@ -112,14 +112,10 @@ static Result<Body> sweep(int feature, const Profile& profile, Path path, const 
         return named(sound(maker.Shape()), names);
     });
 }
-Result<Body> extrude(int feature, const Profile& profile, Vec3 path, const Frame& carried) {
-    constexpr Frame resting;
-    const bool rests =
-        length(carried.origin) == 0 && length(carried.x - resting.x) == 0 && length(carried.z - resting.z) == 0;
+Result<Body> extrude(int feature, const Profile& profile, const Frame& at, double height) {
     return sweep<BRepPrimAPI_MakePrism>(
-        feature, profile, [&] { return to_vector(path); }, rests ? gp_Trsf() : to_transform(carried));
+        feature, profile, [&] { return to_vector(height * at.z); }, &at);
 }
-Result<Body> extrude(int feature, const Profile& profile, Vec3 path) { return extrude(feature, profile, path, {}); }
 Result<Body> revolve(int feature, const Profile& profile, Vec3 point, Vec3 axis) {
     return sweep<BRepPrimAPI_MakeRevol>(feature, profile, [&] { return gp_Ax1(to_point(point), to_vector(axis)); });
 }
@@ -134,10 +130,10 @@ static Profile polygon(const std::vector<Vec3>& corners, const std::vector<std::
 }
 Result<Body> block(int feature, const Frame& at, Vec3 size) {
     const std::vector<Vec3> corners{at({}), at({size.x}), at({size.x, size.y}), at({0, size.y})};
-    return extrude(feature, polygon(corners, {"side 1", "side 2", "side 3", "side 4"}), size.z * at.z);
+    return extrude(feature, polygon(corners, {"side 1", "side 2", "side 3", "side 4"}), at, size.z);
 }
 Result<Body> cylinder(int feature, const Frame& at, double radius, double height, const char* side) {
-    return extrude(feature, {{side, *arc(at, radius)}}, height * at.z);
+    return extrude(feature, {{side, *arc(at, radius)}}, at, height);
 }
 Result<Body> cone(int feature, const Frame& at, double bottom, double top, double height) {
     const std::vector<Vec3> corners{at({}), at({bottom}), at({top, 0, height}), at({0, 0, height})};

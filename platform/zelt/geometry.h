@@ -96,9 +96,9 @@ using Profile = std::vector<Curve>;  // flat closed loops, the outer one first; 
 enum Operation { common, unite, cut };
 
 Result<Body> sheet(int feature, const Profile& profile);
-Result<Body> extrude(int feature, const Profile& profile, Vec3 path);
-Result<Body> revolve(int feature, const Profile& profile, Vec3 point, Vec3 axis);  // a full turn
-Result<Body> block(int feature, const Frame& at, Vec3 size);                       // sides 1 to 4, from y = 0 on
+Result<Body> extrude(int feature, const Profile& profile, const Frame& at, double height);  // drawn in its xy plane
+Result<Body> revolve(int feature, const Profile& profile, Vec3 point, Vec3 axis);           // a full turn
+Result<Body> block(int feature, const Frame& at, Vec3 size);  // sides 1 to 4, from y = 0 on
 Result<Body> cylinder(int feature, const Frame& at, double radius, double height, const char* side = "side");
 Result<Body> cone(int feature, const Frame& at, double bottom, double top, double height);  // by its radii
 Result<Body> sphere(int feature, Vec3 centre, double radius);

@@ -70,7 +70,7 @@ TEST_F(MinimumRadius, OfAFaceIsThatOfTheFormula) {
                  {face_of(dented, Zelt::a_sphere), {6}},
                  {face_of(Zelt::torus(1, {}, 20, 3), Zelt::a_torus), {17, -3}},
                  {face_of(Zelt::cone(1, {}, 10, 4, 6), Zelt::a_cone), {-4 * std::sqrt(2)}},
-                 {face_of(Zelt::extrude(1, ellipse, {0, 0, 10}), Zelt::an_extrusion), {-64 / 15.0}},
+                 {face_of(Zelt::extrude(1, ellipse, {}, 10), Zelt::an_extrusion), {-64 / 15.0}},
                  {saddle(20, 30), {30, -30}}};
     for (const auto& [face, radii] : cases) {
         const auto bends = Zelt::smallest_radii(face);

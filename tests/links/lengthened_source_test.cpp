@@ -204,7 +204,7 @@ TEST_F(NextSize, LeavesAGrooveThatAnotherHasPassed) {
     ASSERT_EQ(before.size(), 11);
     ASSERT_EQ(after.size(), 11);
     EXPECT_EQ(std::vector(&after[2], &after[5]), std::vector(&before[6], &before[9]));  // its walls and its ground
-    EXPECT_EQ(after[7], before[3]);  // the other's ground
+    EXPECT_EQ(after[7], before[3]);                                                     // the other's ground
 }
 
 // The right one for the left one: each bore is known by its size.
@@ -294,7 +294,7 @@ TEST_F(LengthenedSource, KeepsAnEndThatLeansALittle) {
         Zelt::Profile outline;
         for (int i = 0; i < 4; ++i)
             outline.push_back({std::to_string(i), *Zelt::line(corners[i], corners[(i + 1) % 4])});
-        return Zelt::extrude(1, outline, {0, 0, 4})->shape;
+        return Zelt::extrude(1, outline, {}, 4)->shape;
     };
     EXTRACT_link* body = link("Block body");
     follow(body, plate(100, 100, 60));

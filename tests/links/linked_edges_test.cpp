@@ -28,7 +28,7 @@ struct LinkedEdges : TwoParts {
         Zelt::Profile profile{{"back", *Zelt::spline(back)}};
         for (const auto& [from, to] : sides)
             profile.push_back({"side " + std::to_string(profile.size()), *Zelt::line(from, to)});
-        const Shape plate = Zelt::extrude(1, profile, {0, 0, from_above ? -10. : 10.})->shape;
+        const Shape plate = Zelt::extrude(1, profile, {{0, 0, z}}, from_above ? -10 : 10)->shape;
         MODL_feature* supplied = MODL_create_body(source, "Supplied", plate);
         EXPECT_EQ(UPDATE_do_update(), 0);
         return supplied;

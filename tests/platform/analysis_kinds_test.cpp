@@ -235,7 +235,7 @@ TEST_P(AnalysisKinds, ThePlaceWhereAParabolaEnds) {
                                                         {"straight", *straight},
                                                         {"back", *Zelt::line(on, corner)},
                                                         {"down", *Zelt::line(corner, {})}},
-                                                       {0, 0, 12}));
+                                                       {}, 12));
     const auto bent = std::ranges::find_if(
         walls, [](tag_t face) { return Zelt::form(TAG_ask<RM_entity>(face)->GetShape())->kind != Zelt::a_plane; });
     ASSERT_NE(bent, walls.end());
@@ -263,8 +263,8 @@ TEST_P(AnalysisKinds, AParabolaGoesOnSmoothly) {
                                                                .shows_deviation = true}),
                 smooth);
     std::vector<tag_t> bent = add(Zelt::extrude(
-        1, {{"1", *first}, {"2", *second}, {"back", *Zelt::line(end, corner)}, {"down", *Zelt::line(corner, {})}},
-        {0, 0, 12}));
+        1, {{"1", *first}, {"2", *second}, {"back", *Zelt::line(end, corner)}, {"down", *Zelt::line(corner, {})}}, {},
+        12));
     std::erase_if(bent,
                   [](tag_t face) { return Zelt::form(TAG_ask<RM_entity>(face)->GetShape())->kind == Zelt::a_plane; });
     const SCAO_PARM_s parms{.deviation_type = SCAO_PARM_s::many_faces, .orders = {true, true, true, true}};

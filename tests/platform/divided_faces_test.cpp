@@ -688,7 +688,7 @@ TEST_F(DividedFaces, EndAtARoundSideWhereverItsAxisIs) {
     const Zelt::Profile arch{{"left", *Zelt::arc({right, {-1}, up, -1 * out}, 20, 0, 60 * degree)},
                              {"right", *Zelt::arc({left, {1}, -1 * up, -1 * out}, 20, -60 * degree, 0)},
                              {"foot", *Zelt::line(right, left)}};
-    make("Subtract", {block, MODL_create_body(part, "Arch", Zelt::extrude(0, arch, 12 * out)->shape)});
+    make("Subtract", {block, MODL_create_body(part, "Arch", Zelt::extrude(0, arch, {}, 12)->shape)});
     MODL_feature* bore = drill(60, "Bore");
     ASSERT_EQ(UPDATE_do_update(), 0);
     RM_entity* start = find("Extrude side 1 / top at side 4");

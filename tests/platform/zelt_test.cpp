@@ -8,7 +8,6 @@
 #include <set>
 
 #include "corebase/error.h"
-#include "zelt/extrude.h"
 #include "zelt/heal.h"
 #include "zelt/weigh.h"
 
@@ -35,17 +34,6 @@ Body part(double groove, double depth) {  // a plate with a groove across and a 
 Shape moved_by(const Shape& shape, Vec3 way) { return *moved(shape, {way}); }
 
 // ---- Sizes ----
-TEST(Zelt, WhatHasTurnedOftenIsExtrudedInSpiteOfRounding) {
-    const double along = std::cos(pi / 9) * (1 + 1e-12), up = std::sin(pi / 9) * (1 + 1e-12);
-    const Frame carried{{}, {along, up, 0}, {-up, along, 0}, {0, 0, 1 + 1e-12}};
-    const Vec3 corners[] = {{}, 20 * carried.x, 20 * carried.x + 30 * carried.y, 30 * carried.y};
-    Profile outline;
-    for (int i = 0; i < 4; ++i) outline.push_back({"side", *line(corners[i], corners[(i + 1) % 4])});
-    const Result<Body> board = extrude(1, outline, {0, 0, 5}, carried);
-    ASSERT_TRUE(board) << board.error.text;
-    expect_same(mass(board->shape)->amount, 20 * 30 * 5);
-}
-
 TEST(Zelt, BodiesHaveTheirVolumeAndArea) {
     Ids edges;
     for (const Element& edge : plate().edges) edges.push_back(edge.id);
@@ -69,9 +57,9 @@ TEST(Zelt, BodiesHaveTheirVolumeAndArea) {
         {"blunt cone", cone(1, {}, 2, 5, 4), 4 * (4 + 10 + 25) * pi / 3, (4 + 25 + 7 * slant) * pi},
         {"cylinder downwards", cylinder(1, {}, 2, -5), 20 * pi, 28 * pi},
         {"crossing rods", combine(common, rod, {across}), 16.0 / 3 * 125, 16 * 25},
-        {"oval post", extrude(1, oval, {0, 0, 6}), 3600 * pi, 1200 * pi + 6 * around},
+        {"oval post", extrude(1, oval, {}, 6), 3600 * pi, 1200 * pi + 6 * around},
         {"oval ring", revolve(1, oval, {}, {0, 1, 0}), 100 * pi * 600 * pi, 100 * pi * around},
-        {"wavy post", extrude(1, wavy, {0, 0, 6}), 6 * wavy_area, 2 * wavy_area + 6 * wavy_length},
+        {"wavy post", extrude(1, wavy, {}, 6), 6 * wavy_area, 2 * wavy_area + 6 * wavy_length},
         {"drilled plate", {part(200, 8), {}}, 120000 - 200 * pi, 18400 + 80 * pi},
         {"bores that cross at an edge", combine(cut, bored, {drill}), 54083.99357, 10551.12761},  // by quadrature
         {"rounded plate", blend(4, plate(), edges, 5), 45000 + 59000 + 3750 * pi + 500 * pi / 3, 11800 + 1600 * pi},
@@ -139,6 +127,18 @@ TEST(Zelt, CentresAndMomentsAreThoseOfTheShape) {
     expect_same(mass(*group({pipe.shape, sphere(1, {}, 3)->shape}))->amount, 144 * pi);
     expect_same(mass(*ellipse({}, 3, 2))->amount, 12 * std::comp_ellint_2(std::sqrt(5) / 3));
     EXPECT_THAT(box(ring().shape)->b, At(Vec3{35, 35, 5}));
+}
+
+// Places on them are told by these.
+TEST(Zelt, FlatEndsHaveTheAxesOfTheirFeatureWhateverTheirSize) {
+    const double root = std::sqrt(0.5);
+    const Frame turned{{60, 20, 8}, {root, root, 0}, {-root, root, 0}, {0, 0, 1}},
+        leaning{{3, 4, 5}, {root, 0, root}, {0, 1, 0}, {-root, 0, root}};
+    for (const Frame& at : {Frame(), turned, leaning})
+        for (const double size : {15, 20, 35})
+            for (const Body& body : {*block(1, at, {size, 20, 5}), *cylinder(1, at, size, -5)})
+                for (const char* end : {"1:bottom", "1:top"})
+                    EXPECT_THAT(form(find(body, end)->shape)->at.x, At(at.x)) << size << end;
 }
 
 // ---- Distances ----
@@ -437,7 +437,7 @@ TEST(Zelt, NothingEscapes) {
                                          sphere(1, {}, x).error,
                                          blend(2, box, {"1:side 1/1:top"}, x).error,
                                          combine(cut, box, {only_shape}).error,
-                                         extrude(1, {{"", shape}}, {x, 0, 1}).error,
+                                         extrude(1, {{"", shape}}, odd, 1).error,
                                          revolve(1, {{"", shape}}, {}, {x, 0, 0}).error,
                                          sheet(1, {{"", shape}}).error,
                                          form(shape).error,

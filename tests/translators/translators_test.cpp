@@ -71,7 +71,7 @@ protected:
         Zelt::Profile profile;
         for (std::size_t i = 0; i < corners.size(); ++i)
             profile.push_back({std::to_string(i), *Zelt::line(corners[i], corners[(i + 1) % corners.size()])});
-        return MODL_create_body(CONTEXT_ask_work_part(), name, Zelt::extrude(2, profile, {0, 0, 5})->shape);
+        return MODL_create_body(CONTEXT_ask_work_part(), name, Zelt::extrude(2, profile, {}, 5)->shape);
     }
     std::vector<std::string> temporary_files() const {
         std::vector<std::string> names;
