@@ -59,23 +59,33 @@ using POINT_count_t = std::optional<POINT_count_s>;  // none on other curves: th
 POINT_count_t POINT_ask_count(tag_t conic);                    // for a point that is put there now
 bool POINT_complete_count(tag_t conic, POINT_count_t& count);  // of an older file; false where nothing changes
 
+struct POINT_part_s {                   // a piece of a divided edge
+    std::array<double, 2> ends{};       // by shares of the whole edge
+    std::array<std::string, 2> cuts{};  // the faces there (rim_cuts.h)
+    bool operator==(const POINT_part_s&) const = default;
+    void fields(auto& archive) { archive(ends, cuts); }
+};
+using POINT_part_t = std::optional<POINT_part_s>;
+
 // How a rim ran from its start to its end. On an open one, shares and lengths go on from the cut at which they began;
-// once that has gone, from where it was.
+// once that has gone, from where it was. So they do on a piece of any other edge, with the cuts at both its ends.
 struct POINT_course_s {
     POINT_count_t count{};            // from where it started
     std::optional<double> turn{};     // how far an open one went, in radians; none where it was whole
     std::optional<bool> into_wall{};  // POINT_leads_into_wall, where the cylinder isn't known
     std::string cut{};                // where places began to count on an open one (rim_cuts.h); empty if not known
+    POINT_part_t part{};              // the piece that it was, if any
     bool operator==(const POINT_course_s&) const = default;
     void add_to(auto& archive) {
         archive.added(count);
         archive.added(into_wall);
         archive.added(turn);
         archive.added(cut);
+        archive.added(part);
     }
     void renumber(tag_t curve, const SO_parms::Replacement& in_place_of);  // for a copy, where features have others
 };
-// As it runs now; empty where that is no rim.
+// As it runs now; empty where that is no rim and no piece.
 POINT_course_s POINT_ask_course(tag_t curve, bool from_end = false);
 bool POINT_runs_as_now(tag_t curve, const POINT_course_s& course);
 // Of an older file; false where nothing changes.

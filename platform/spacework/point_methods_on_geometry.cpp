@@ -93,6 +93,46 @@ std::optional<bool> POINT_leads_into_wall(tag_t curve) {
     return answer || !ask_bore ? answer : ask_bore(*rim).into_wall;
 }
 
+// ---- On a piece of a divided edge ----
+static Zelt::Shape ask_whole(const RM_entity& piece) {
+    const DisplayableObject* whole = &piece;
+    while (const DisplayableObject* divided = whole->GetDivided()) whole = divided;
+    return static_cast<const RM_entity*>(whole)->GetShape();
+}
+static POINT_part_t find_part(tag_t curve) {
+    const auto* piece = PART_ask_shown<RM_entity>(curve);
+    if (!piece || !piece->IsPiece() || Zelt::form(piece->GetShape())->kind == Zelt::a_circle) return {};
+    const Zelt::Shape whole = ask_whole(*piece);
+    const Zelt::Form form = SO_checked(Zelt::form(whole));
+    const Zelt::Frame shown = to_zelt(OCC_ask_transform_of_occurrence(curve));
+    POINT_part_s part;
+    for (const int end : {0, 1}) {
+        const Zelt::Vec3 place = SO_checked(Zelt::along(piece->GetShape(), end));
+        part.ends[end] = (SO_checked(Zelt::project(whole, place)).u - form.u0) / (form.u1 - form.u0);
+        part.cuts[end] = POINT_find_cut(curve, shown(place));
+    }
+    return part;
+}
+// Its ends go with their cuts. Where one has gone, or another has come in between, the end stays where it was.
+static POINT_part_t follow_part(const POINT_part_t& before, POINT_part_t now) {
+    if (!before || !now) return now;
+    for (const int end : {0, 1}) {
+        if (now->cuts[end] == before->cuts[end]) continue;
+        now->ends[end] = before->ends[end];
+        now->cuts[end] = before->cuts[end];
+    }
+    return now;
+}
+static Zelt::Shape ask_path_on_part(tag_t curve, const POINT_part_t& before) {  // null where that is the curve itself
+    const POINT_part_t now = before ? find_part(curve) : std::nullopt, part = follow_part(before, now);
+    if (part == now) return nullptr;
+    const Zelt::Shape whole = ask_whole(*PART_ask_shown<RM_entity>(curve));
+    const Zelt::Form form = SO_checked(Zelt::form(whole));
+    const auto at = [&](int end) { return std::lerp(form.u0, form.u1, part->ends[end]); };
+    return SO_checked(
+        Zelt::moved(SO_checked(Zelt::trimmed(whole, at(0), at(1))), to_zelt(OCC_ask_transform_of_occurrence(curve))));
+}
+
 // ---- On a curve ----
 constexpr double full_turn = 2 * std::numbers::pi;
 static std::string find_cut(tag_t rim, const Zelt::Form& arc, bool at_end) {
@@ -101,7 +141,7 @@ static std::string find_cut(tag_t rim, const Zelt::Form& arc, bool at_end) {
 }
 static POINT_course_s find_course(tag_t curve, const Zelt::Shape& path, bool from_end) {
     const Zelt::Form form = SO_checked(Zelt::form(path));
-    if (form.kind != Zelt::a_circle) return {};
+    if (form.kind != Zelt::a_circle) return {.part = find_part(curve)};
     Zelt::Frame at = form.at;
     at.x = std::cos(form.u0) * form.at.x + std::sin(form.u0) * form.at.y;
     POINT_course_s course{.count = find_count(curve, at)};
@@ -119,7 +159,7 @@ POINT_course_s POINT_ask_course(tag_t curve, bool from_end) {
     return course;
 }
 bool POINT_complete_course(tag_t curve, POINT_course_s& course, bool from_end, bool may_have_closed) {
-    if (course.count) return POINT_follow_course(curve, course, from_end);
+    if (course.count || course.part) return POINT_follow_course(curve, course, from_end);
     const POINT_course_s before = course;
     SO_try([&] { course = find_course(curve, POINT_ask_path(curve, before), from_end); });
     const bool was_open = before.into_wall || may_have_closed;
@@ -128,7 +168,12 @@ bool POINT_complete_course(tag_t curve, POINT_course_s& course, bool from_end, b
     return course != before;
 }
 bool POINT_follow_course(tag_t curve, POINT_course_s& course, bool from_end) {
-    if (!course.count || !course.turn) return false;
+    if (!course.count) {
+        const POINT_part_t before = course.part;
+        SO_try([&] { course.part = follow_part(before, find_part(curve)); });
+        return course.part != before;
+    }
+    if (!course.turn) return false;
     POINT_course_s now;
     SO_try([&] { now = find_course(curve, POINT_ask_path(curve, course), from_end); });
     if (now.cut.empty() || (!course.cut.empty() && course.cut != now.cut)) return false;
@@ -140,14 +185,19 @@ bool POINT_follow_course(tag_t curve, POINT_course_s& course, bool from_end) {
     return !is_as_before;
 }
 void POINT_course_s::renumber(tag_t curve, const SO_parms::Replacement& in_place_of) {
-    const auto* rim = PART_ask_shown<RM_entity>(curve);
-    if (cut.empty() || !rim) return;
-    const auto makers = RM_ask_makers(rim->GetPart()->tag(), cut);
-    const auto* copy = makers.empty() ? nullptr : TAG_ask<PART_member>(in_place_of(makers.front()->tag()));
-    cut = copy ? RM_make_id(*copy, cut.substr(cut.find(':') + 1)) : "";
+    const auto* edge = PART_ask_shown<RM_entity>(curve);
+    const auto renumber = [&](std::string& id) {
+        if (id.empty() || !edge) return;
+        const auto makers = RM_ask_makers(edge->GetPart()->tag(), id);
+        const auto* copy = makers.empty() ? nullptr : TAG_ask<PART_member>(in_place_of(makers.front()->tag()));
+        id = copy ? RM_make_id(*copy, id.substr(id.find(':') + 1)) : "";
+    };
+    renumber(cut);
+    if (part) std::ranges::for_each(part->cuts, renumber);
 }
 
 Zelt::Shape POINT_ask_path(tag_t curve, const POINT_course_s& course, Zelt::Shape shape) {
+    if (const Zelt::Shape part = ask_path_on_part(curve, course.part)) return part;
     if (!shape) shape = SO_ask_shape(curve);
     if (const auto beside = course.count ? find_axes_beside(curve, shape) : std::nullopt) {
         const Zelt::Form circle = SO_checked(Zelt::form(shape));

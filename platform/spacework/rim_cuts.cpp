@@ -26,9 +26,10 @@ struct Corner {
 static std::vector<Corner> find_corners(tag_t rim) {
     std::vector<Corner> corners;
     const Zelt::Frame shown = to_zelt(OCC_ask_transform_of_occurrence(rim));
+    const bool is_round = Zelt::form(SO_ask_entity(rim).GetShape())->kind == Zelt::a_circle;
     const std::vector<tag_t> beside = ES_ask_faces_of_edge(SO_ask_entity(rim).tag());
     for (const tag_t wall : beside) {
-        if (Zelt::form(TAG_ask<RM_entity>(wall)->GetShape())->kind != Zelt::a_cylinder) continue;
+        if (is_round && Zelt::form(TAG_ask<RM_entity>(wall)->GetShape())->kind != Zelt::a_cylinder) continue;
         for (const tag_t edge : ES_ask_edges_of_face(wall))
             for (const tag_t next : ES_ask_faces_of_edge(edge)) {
                 if (std::ranges::count(beside, next)) continue;  // as along the rim itself

@@ -5,6 +5,7 @@
 
 #include "featurecore/delete_cm.h"
 #include "modelstore/solid_pieces.h"
+#include "spacework/point_methods.h"
 #include "tests/support/model.h"
 #include "tests/support/save_and_open.h"
 #include "undoledger/undo.h"
@@ -73,6 +74,34 @@ TEST_F(DividedFaces, AreOneForWhoeverRefersToThem) {
     EXPECT_NEAR(length(Zelt::project(edge->GetShape(), in_the_last_piece)->point - in_the_last_piece), 0, 1e-6);
     heal();
     EXPECT_EQ(tags(), before);
+}
+
+TEST_F(DividedFaces, HavePointsThatStayOnceAPieceIsPartOfTheWhole) {
+    divide();
+    RM_entity *left = find("Extrude side 1 / top at side 4"), *right = find("Extrude side 1 / top at side 2");
+    std::vector<tag_t> points;
+    const auto put = [&](const RM_entity* piece, double share) {
+        tag_t scalar = NULL_TAG;
+        EXPECT_EQ(SO_create_fixed(part, share, &scalar), 0);
+        const POINT_on_curve_parms method(piece->tag(), scalar);
+        EXPECT_EQ(SO_create(part, method, SO_after_modeling, &points.emplace_back()), 0);
+    };
+    const auto expect = [&](const std::vector<double>& places, const char* when) {
+        for (std::size_t i = 0; i < places.size(); ++i)
+            EXPECT_NEAR(ES_ask_coordinates_of_point(points[i]).x, places[i], 1e-6) << when;
+    };
+    put(left, 0.5);
+    put(left, 1);
+    put(right, 0.5);
+    expect({12.5, 25, 67.5}, "in two");
+    heal();
+    expect({12.5, 25, 67.5}, "whole");
+    ASSERT_EQ(set(sketch, 1, "160"), 0);
+    expect({25, 50, 135}, "longer");
+    ASSERT_EQ(set(sketch, 1, "80"), 0);
+    put(left, 0.25);  // of the whole
+    ASSERT_EQ(set(hole, 1, "58"), 0);
+    expect({9.5, 19, 70.5, 20}, "in two again");
 }
 
 // The corner that a hole cuts off touches nothing that the rest doesn't touch, too.
