@@ -331,8 +331,9 @@ private:
 int ASSY_copy_objects(const std::vector<tag_t>& objects, tag_t target, const ASSY_copy_options_s& options,
                       std::vector<tag_t>* copies) {
     if (!TAG_ask<PART_part>(target) || !options.place.is_sound()) return ASSY_cannot_copy;
+    const bool takes_features = options.place.scale == 1 && !options.only_shapes;
     const MODL_features features =
-        options.place.scale == 1 ? MODL_history_copy::ask_copiable(objects, target, options.ground) : MODL_features();
+        takes_features ? MODL_history_copy::ask_copiable(objects, target, options.ground) : MODL_features();
     if (options.ground.old_face && features.size() != objects.size()) return ASSY_cannot_copy;
     std::set<tag_t> seen;
     for (const auto& [original, present] : options.present) seen.insert(original);

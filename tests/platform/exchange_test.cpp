@@ -46,6 +46,15 @@ protected:
         EXPECT_EQ(CFI_read_file(file, &text), 0);
         return text;
     }
+    static tag_t send(const std::vector<tag_t>& chosen) {  // into a part of their own
+        const std::string name =
+            CFI_merge_filespec(CFI_ask_temporary_directory(), CFI_create_unique_filename(), CFI_part);
+        EXPECT_EQ(PART_export_part(name, chosen, true), 0);
+        tag_t sent = NULL_TAG;
+        EXPECT_EQ(PART_load(name, &sent, nullptr), 0);
+        CFI_delete_file(name);
+        return sent;
+    }
 };
 INSTANTIATE_TEST_SUITE_P(, Exchange, testing::Values(Zelt::step_203, Zelt::step_214, Zelt::iges));
 
@@ -134,14 +143,13 @@ TEST_P(Exchange, WhatWasChosenGoesAlongThoughItsOwnPartHidesIt) {
     ASSERT_EQ(OCC_add_instance(top, spacer, {}, "SPACER"), 0);
     const tag_t body = RM_ask_entities_of_part(spacer)[0]->tag();
     LOOK_set_blanked(body, true);
-    const std::string chosen =
-        CFI_merge_filespec(CFI_ask_temporary_directory(), CFI_create_unique_filename(), CFI_part);
     const tag_t shown = OCC_find_occurrence(OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(top))[0], body);
-    ASSERT_EQ(PART_export_part(chosen, {shown}, true), 0);
-    tag_t sent = NULL_TAG;
-    ASSERT_EQ(PART_load(chosen, &sent, nullptr), 0);
-    CFI_delete_file(chosen);
-    EXPECT_EQ(MODL_export_geometry(sent, file, format), 0);
+    EXPECT_EQ(MODL_export_geometry(send({shown}), file, format), 0);
+}
+
+TEST_P(Exchange, AFeatureThatWasChosenStandsForItsWholeBody) {
+    const tag_t spacer = create_inch_part();
+    EXPECT_NEAR(sums(send({FREC_ask_features_of_part(spacer).at(0)->tag()}))["volume"], sums(spacer)["volume"], 1e-3);
 }
 
 TEST_P(Exchange, WhatWasChosenIsCalledAsItsPartAndColouredAsInTheAssembly) {
@@ -157,13 +165,7 @@ TEST_P(Exchange, WhatWasChosenIsCalledAsItsPartAndColouredAsInTheAssembly) {
         if (!entity->GetWhole())
             for (const tag_t component : components) picked.push_back(OCC_find_occurrence(component, entity->tag()));
     }
-    const std::string chosen =
-        CFI_merge_filespec(CFI_ask_temporary_directory(), CFI_create_unique_filename(), CFI_part);
-    ASSERT_EQ(PART_export_part(chosen, picked, true), 0);
-    tag_t sent = NULL_TAG;
-    ASSERT_EQ(PART_load(chosen, &sent, nullptr), 0);
-    CFI_delete_file(chosen);
-    ASSERT_EQ(MODL_export_geometry(sent, file, format), 0);
+    ASSERT_EQ(MODL_export_geometry(send(picked), file, format), 0);
     std::vector<tag_t> bodies;
     ASSERT_EQ(MODL_import_geometry(part, file, format, &bodies), 0);
     ASSERT_EQ(bodies.size(), 2u);
