@@ -6,6 +6,7 @@
 #include <XCAFDoc_ColorTool.hxx>
 #include <XCAFDoc_DocumentTool.hxx>
 #include <XCAFDoc_ShapeTool.hxx>
+#include <functional>
 
 #include "protocol.h"
 
@@ -28,7 +29,10 @@ struct Document {
 std::string to_utf8(const TCollection_ExtendedString& text);
 
 std::vector<Item> list_items(Document& document, bool sews);
+void change_shapes(std::vector<Item>& items, const std::function<TopoDS_Shape(const TopoDS_Shape& all)>& change);
 void replace_offsets(std::vector<Item>& items);  // curves and surfaces that the writers leave out without a word
+void drop_inner_edges(std::vector<Item>& items);
+void drop_tiny_edges(std::vector<Item>& items);
 void fill(Document& document, const Parcel& parcel, Format format);
 
 }  // namespace QDS::Zelt::Translator

@@ -197,6 +197,7 @@ static bool read(Format format) {
     std::vector<std::string> gaps;
     if (!(format == iges ? read_iges : read_step)(document, gaps)) return false;
     Parcel parcel{"", list_items(document, format == iges), false, gaps};
+    drop_tiny_edges(parcel.items);
     for (const Item& item : parcel.items)
         for (const TopoDS_Shape& edge : parts(in(item.shape), TopAbs_EDGE))
             if (!is_finite(TopoDS::Edge(edge))) parcel.gaps.push_back("A curve has no end: " + item.name);
@@ -217,6 +218,8 @@ static bool write(Format format) {
     std::ifstream file(input, std::ios::binary);
     Parcel parcel = receive(file);
     replace_offsets(parcel.items);
+    drop_inner_edges(parcel.items);
+    drop_tiny_edges(parcel.items);  // parts may have them from former versions
     Document document;
     fill(document, parcel, format);
     if (format == iges) {

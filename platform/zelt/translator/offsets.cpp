@@ -97,16 +97,11 @@ class WithoutOffsets : public BRepTools_Modification {
 }  // namespace
 
 void replace_offsets(std::vector<Item>& items) {
-    TopoDS_Compound all;  // in which a body that stands in several places stays one
-    BRep_Builder().MakeCompound(all);
-    for (const Item& item : items) BRep_Builder().Add(all, in(item.shape));
-    TopTools_DataMapOfShapeShape done;
-    BRepTools_Modifier modifier;
-    TopoDS_Iterator shape(ShapeCustom::ApplyModifier(all, new WithoutOffsets, done, modifier));
-    for (Item& item : items) {
-        item.shape = wrap(shape.Value());
-        shape.Next();
-    }
+    change_shapes(items, [](const TopoDS_Shape& all) {
+        TopTools_DataMapOfShapeShape done;
+        BRepTools_Modifier modifier;
+        return ShapeCustom::ApplyModifier(all, new WithoutOffsets, done, modifier);
+    });
 }
 
 }  // namespace QDS::Zelt::Translator
