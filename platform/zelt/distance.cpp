@@ -68,7 +68,7 @@ static gp_XYZ xyz(Vec3 point) { return to_point(point).XYZ(); }
 
 // On from the middle of the last ruler until the distance no longer changes. Only what lies around that place counts,
 // so that the way never leaves for a shorter distance behind the start.
-static Ruler walk(Sites& a, Sites& b, gp_XYZ middle) {
+static Ruler walk_from(gp_XYZ middle, Sites& a, Sites& b) {
     Meeting now;
     for (int round = 0; round < 50; ++round) {
         const double before = now.size();
@@ -82,6 +82,16 @@ static Ruler walk(Sites& a, Sites& b, gp_XYZ middle) {
         middle = (now.on_a.point + now.on_b.point) / 2;
     }
     return now.ruler();
+}
+
+// Between things that stand in line, a way may end where two others lead down, one to each side. Another from beside
+// that end takes one of them.
+static Ruler walk(Sites& a, Sites& b, const Ruler& start) {
+    const gp_XYZ aside(0.0048, 0.006, 0.0064);
+    const auto middle = [](const Ruler& ruler) { return xyz(0.5 * (ruler.a + ruler.b)); };
+    const auto size = [](const Ruler& ruler) { return length(ruler.a - ruler.b); };
+    const Ruler end = walk_from(middle(start), a, b), lower = walk_from(middle(end) + aside, a, b);
+    return size(lower) < size(end) - 1e-7 ? walk_from(middle(lower) - aside, a, b) : end;
 }
 
 // What hangs together in an object: its solids, and the faces, edges and points that are in nothing larger.
@@ -110,7 +120,7 @@ static std::optional<gp_Pnt> inside(const TopoDS_Shape& first, const Bnd_Box& bo
 static Ruler nearest_points(const TopoDS_Shape& a, const TopoDS_Shape& b, Reach reach, const Ruler* help) {
     Sites on_a = sites_of(beside(a, b)), on_b = sites_of(beside(b, a));
     std::optional<Ruler> here;
-    if (help) here = walk(on_a, on_b, xyz(0.5 * (help->a + help->b)));
+    if (help) here = walk(on_a, on_b, *help);
     if (help && reach == nearest_here) {
         if (inside(a, around(on_a), in(*point(here->b)))) return {here->b, here->b};
         if (inside(b, around(on_b), in(*point(here->a)))) return {here->a, here->a};

@@ -150,7 +150,7 @@ TEST(Zelt, DistancesAreThoseOfClosedFormulas) {
     const Shape x_axis = *datum_axis({-500, 0, 0}, {1, 0, 0}), ground = *datum_plane({7, 7, -9}, {0, 0, 1});
     const Shape oval = section(moved_by(post, {40, 0, 0}), *datum_plane({}, {0, -1, 1}))->front();  // 20 across
     const Ruler help{{70, 30, 0}, {70, 30, 0}}, left{{-29, 0, 9}, {-29, 0, 9}};
-    const Ruler on_rim{{}, {3, 4, 0}}, at_far_end{{45, 0, 0}, {30, 0, 0}};
+    const Ruler on_rim{{}, {3, 4, 0}}, at_far_end{{45, 0, 0}, {30, 0, 0}}, behind_post{{-14, 0, 7}, {-7, 0, 7}};
     const struct {
         const char* what;
         Result<Ruler> ruler;
@@ -177,6 +177,11 @@ TEST(Zelt, DistancesAreThoseOfClosedFormulas) {
          distance(*point({45, 0, 0}), oval, nearest_here, &at_far_end),
          15,
          {30, 0, 0}},
+        {"near here in a bore, from exactly behind the post",
+         distance(find(*cylinder(1, {}, 14, 9), "1:side")->shape, moved_by(post, {3, 0, 0}), nearest_here,
+                  &behind_post),
+         1,
+         {13, 0, 7}},
         {"parallel faces", distance(box, moved_by(box, {0, 0, 50}), nearest, &help), 30, {70, 30, 50}},
         {"inside a body", distance(box, sphere(1, {50, 30, 10}, 2)->shape), 0, {50, 30, 8}},
         {"inside a body, with help points",
