@@ -1,9 +1,7 @@
 // Features: builds bodies and says what their faces are called.
-#include <BOPAlgo_Alerts.hxx>
 #include <BOPAlgo_PaveFiller.hxx>
 #include <BOPDS_DS.hxx>
 #include <BRepAdaptor_Curve.hxx>
-#include <BRepAlgoAPI_BooleanOperation.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepCheck_Analyzer.hxx>
@@ -234,11 +232,6 @@ static TopTools_ListOfShape solids_in(const std::vector<Body>& bodies) {
     return solids;
 }
 
-static bool is_sound(const Combining& maker) {
-    return !maker.HasErrors() && !maker.HasWarning(STANDARD_TYPE(BOPAlgo_AlertTooSmallEdge)) &&
-           !maker.HasWarning(STANDARD_TYPE(BOPAlgo_AlertAcquiredSelfIntersection));
-}
-
 static Body in_quarters(const Body& body) {
     constexpr double quarter = std::numbers::pi / 2;
     ShapeUpgrade_ShapeDivideAngle maker(quarter, in(body.shape));
@@ -280,19 +273,11 @@ static bool has_doubtful_faces(const Combining& maker) {
 // Where the kernel has lost a bit of the curve in which two walls meet, it leaves them whole. With another tolerance,
 // or on walls in quarters, it finds all of it.
 static Combined combine_soundly(Operation operation, const Body& body, const std::vector<Body>& tools) {
-    const TopTools_ListOfShape bodies = solids_in({body}), others = solids_in(tools);
     Combined combined{body, tools};
-    const auto combine_with = [&](double tolerance) {
-        combined.maker = std::make_shared<Combining>();
-        combined.maker->SetNonDestructive(true);  // bodies are shared
-        combined.maker->SetArguments(solids_in({combined.body}));
-        combined.maker->SetTools(solids_in(combined.tools));
-        combined.maker->SetOperation(BOPAlgo_Operation(operation));  // in the kernel's order
-        combined.maker->SetFuzzyValue(tolerance);
-        combined.maker->Build();
-        return is_sound(*combined.maker) && is_as_told(operation, bodies, others, combined.maker->Shape());
+    const auto succeeds = [&](double tolerance) {
+        combined.maker = combine_as_told(operation, solids_in({combined.body}), solids_in(combined.tools), tolerance);
+        return combined.maker != nullptr;
     };
-    const auto succeeds = [&](double tolerance) { return guarded([&] { return combine_with(tolerance); }).value; };
     constexpr double wider = 3e-6;  // beyond the tolerances of the bodies
     if (succeeds(0) && !has_doubtful_faces(*combined.maker)) return combined;
     if (succeeds(wider) || succeeds(0)) return combined;

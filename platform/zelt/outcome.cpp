@@ -1,5 +1,6 @@
 #include "outcome.h"
 
+#include <BOPAlgo_Alerts.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepTopAdaptor_FClass2d.hxx>
@@ -132,6 +133,15 @@ private:
         int change;
     };
 
+    static Bnd_Box common_part(const Bnd_Box& body, const Bnd_Box& tool) {  // what lies between them, if they are apart
+        const gp_XYZ low = body.CornerMin().XYZ(), high = body.CornerMax().XYZ();
+        gp_XYZ from = tool.CornerMin().XYZ(), to = tool.CornerMax().XYZ();
+        for (int i = 1; i <= 3; ++i) {
+            from.ChangeCoord(i) = std::max(from.Coord(i), low.Coord(i));
+            to.ChangeCoord(i) = std::min(to.Coord(i), high.Coord(i));
+        }
+        return {from, to};
+    }
     void add(const TopoDS_Shape& shape, int Filled::*what) {
         Space space{what};
         for (TopExp_Explorer face(shape, TopAbs_FACE); face.More(); face.Next()) {  // twice where two solids share it
@@ -143,7 +153,7 @@ private:
             space.walls.push_back(m_known(face.Current()));
             space.box.Add(space.walls.back()->box());
         }
-        if (what == &Filled::tools) m_places_to_look.push_back(space.box);
+        if (what == &Filled::tools) m_places_to_look.push_back(common_part(m_spaces.front().box, space.box));
         m_spaces.push_back(std::move(space));
     }
     double between(double low, double high) {
@@ -181,17 +191,34 @@ private:
     const Operation m_operation;
     NCollection_DataMap<TopoDS_Shape, std::shared_ptr<Wall>, TopTools_ShapeMapHasher> m_known;
     std::vector<Space> m_spaces;
-    std::vector<Bnd_Box> m_places_to_look;  // the tools and the new faces
+    std::vector<Bnd_Box> m_places_to_look;  // where the tools meet the body, and the new faces
     std::minstd_rand m_chance;              // the same for the same bodies
     std::vector<double> m_places;
     std::vector<End> m_ends;
 };
 }  // namespace
 
-bool is_as_told(Operation operation, const TopTools_ListOfShape& bodies, const TopTools_ListOfShape& tools,
-                const TopoDS_Shape& result) {
+static bool is_as_told(Operation operation, const TopTools_ListOfShape& bodies, const TopTools_ListOfShape& tools,
+                       const TopoDS_Shape& result) {
     const Result<bool> is_right = guarded([&] { return Outcome(operation, bodies, tools, result).is_right(); });
     return !is_right || *is_right;  // where the kernel gives up here, nothing speaks against what it did before
+}
+
+std::shared_ptr<BRepAlgoAPI_BooleanOperation> combine_as_told(Operation operation, const TopTools_ListOfShape& bodies,
+                                                              const TopTools_ListOfShape& tools, double tolerance) {
+    const auto maker = std::make_shared<BRepAlgoAPI_BooleanOperation>();
+    const Result<bool> succeeds = guarded([&] {
+        maker->SetNonDestructive(true);  // bodies are shared
+        maker->SetArguments(bodies);
+        maker->SetTools(tools);
+        maker->SetOperation(BOPAlgo_Operation(operation));  // in the kernel's order
+        maker->SetFuzzyValue(tolerance);
+        maker->Build();
+        return !maker->HasErrors() && !maker->HasWarning(STANDARD_TYPE(BOPAlgo_AlertTooSmallEdge)) &&
+               !maker->HasWarning(STANDARD_TYPE(BOPAlgo_AlertAcquiredSelfIntersection)) &&
+               is_as_told(operation, bodies, tools, maker->Shape());
+    });
+    return succeeds.value ? maker : nullptr;
 }
 
 }  // namespace QDS::Zelt

@@ -1,15 +1,16 @@
-// Whether the kernel has combined solids as it was told.
+// Combining solids, and whether the kernel does it as it is told.
 #pragma once
-#include <TopTools_ListOfShape.hxx>
+#include <BRepAlgoAPI_BooleanOperation.hxx>
+#include <memory>
 
 #include "zelt/geometry.h"
 
 namespace QDS::Zelt {
 
-// Now and then it leaves a tool out, or takes it off with the air in it, and finds nothing wrong with that. So lines
-// are laid through the tools and the new faces: along each, what the result fills has to follow from what the others
-// fill. Free-form faces bar the lines that come near them.
-bool is_as_told(Operation operation, const TopTools_ListOfShape& bodies, const TopTools_ListOfShape& tools,
-                const TopoDS_Shape& result);
+// Null where it fails. Now and then it leaves a tool out, or takes it off with the air in it, and finds nothing wrong
+// with that. So lines are laid through the tools and the new faces: along each, what the result fills has to follow
+// from what the others fill. Free-form faces bar the lines that come near them.
+std::shared_ptr<BRepAlgoAPI_BooleanOperation> combine_as_told(Operation operation, const TopTools_ListOfShape& bodies,
+                                                              const TopTools_ListOfShape& tools, double tolerance);
 
 }  // namespace QDS::Zelt

@@ -1,10 +1,9 @@
 #include "zelt/shared_space.h"
 
-#include <BOPAlgo_Alerts.hxx>
-#include <BRepAlgoAPI_Common.hxx>
+#include <BRepAdaptor_Surface.hxx>
 
 #include "kernel.h"
-#include "tolerances.h"
+#include "outcome.h"
 
 namespace QDS::Zelt {
 
@@ -15,40 +14,35 @@ static TopTools_ListOfShape need_solid(const Shape& solid) {
     return list;
 }
 
-namespace {
-struct Common {
-    Shape shape;  // none where they share nothing
-    double volume = 0;
-};
-}  // namespace
+// At the poles of a sphere, and close to them, the kernel loses the lines where other faces cross it. A whole ball can
+// be turned, so that hardly anything comes by there.
+static void turn_ball(TopoDS_Shape& solid) {
+    const std::vector<TopoDS_Shape> faces = parts(solid, TopAbs_FACE);
+    const BRepAdaptor_Surface surface(TopoDS::Face(faces.front()));
+    if (faces.size() > 1 || surface.GetType() != GeomAbs_Sphere) return;
+    gp_Trsf turn;
+    turn.SetRotation({surface.Sphere().Location(), {0.48, 0.6, 0.64}}, 1);
+    solid.Move(turn);
+}
 
-static Result<Common> find_common(const TopTools_ListOfShape& one, const TopTools_ListOfShape& other,
-                                  double tolerance) {
-    return guarded([&]() -> Common {
-        BRepAlgoAPI_Common maker;
-        maker.SetNonDestructive(true);  // bodies are shared
-        maker.SetArguments(one);
-        maker.SetTools(other);
-        maker.SetFuzzyValue(tolerance);
-        maker.Build();
-        if (maker.HasErrors() || maker.HasWarning(STANDARD_TYPE(BOPAlgo_AlertTooSmallEdge)) ||
-            maker.HasWarning(STANDARD_TYPE(BOPAlgo_AlertAcquiredSelfIntersection)))
-            throw Failure{kernel_failed, "The common part is damaged."};
-        if (parts(maker.Shape(), TopAbs_SOLID).empty()) return {};
-        const Shape common = wrap(maker.Shape());
-        const auto volume = mass(common);
-        if (!volume) throw volume.error;
-        return {common, volume->amount};
-    });
+static SharedSpace measure(const TopoDS_Shape& common) {
+    if (parts(common, TopAbs_SOLID).empty()) return {};
+    const auto volume = mass(wrap(common)), surface = mass(wrap(common), its_faces);
+    if (!volume) throw volume.error;
+    return {volume->amount, surface->amount};
 }
 
 Result<SharedSpace> shared_space(const Shape& one, const Shape& other) {
-    return guarded([&]() -> SharedSpace {
-        const TopTools_ListOfShape first = need_solid(one), second = need_solid(other);
-        const auto common = ask_most_tolerances(
-            [&](double tolerance) { return find_common(first, second, tolerance); },
-            [](const Common& found) { return found.shape ? mass(found.shape, its_faces)->amount : 0; });
-        return {common.found.volume, common.surface};
+    return guarded([&] {
+        TopTools_ListOfShape first = need_solid(one), second = need_solid(other);
+        for (const bool turns_balls : {false, true}) {
+            for (TopTools_ListOfShape* solid : {&first, &second})
+                if (turns_balls) turn_ball(solid->First());
+            for (const double tolerance : {0.0, 3e-6, 1.5e-5, 7e-5})  // faces may lie nearly on each other
+                if (const auto maker = combine_as_told(common, first, second, tolerance))
+                    return measure(maker->Shape());
+        }
+        throw Failure{kernel_failed, "The bodies touch in a way that cannot be resolved."};
     });
 }
 

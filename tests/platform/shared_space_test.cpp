@@ -65,6 +65,23 @@ TEST(SharedSpace, IsNothingWhereTheyTouchAndASkinWhereTheyHardlyDont) {
     }
 }
 
+// The first rods go by a pole or close to it, the last one begins where the ball is widest.
+TEST(SharedSpace, IsThereWhereverARodEntersABall) {
+    const struct {
+        double ball, rod, aside, volume;
+    } table[] = {{8, 5, 5, 364.561}, {8, 5, 5.0001, 364.554}, {13, 7, 9.24, 1062.186}};
+    for (const auto& [ball_radius, rod_radius, aside, volume] : table) {
+        SCOPED_TRACE(aside);
+        const auto rod = cylinder(1, {{0, aside, 0}}, rod_radius, 40), ball = sphere(2, {}, ball_radius);
+        const auto shared = shared_space(rod->shape, ball->shape);
+        ASSERT_TRUE(shared) << shared.error.text;
+        EXPECT_NEAR(shared->volume, volume, 0.02);
+        const auto bored = hole(3, *ball, {{-20, 0, 0}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}}, 1, 40);
+        const auto less = shared_space(rod->shape, bored->shape);
+        EXPECT_TRUE(!less || less->volume > 0.9 * volume) << "it may be unknown, but not nothing";
+    }
+}
+
 // The second takes off only what the first has left.
 TEST(Bores, FromBothSidesMeetWhereTheirPlacesAreNearlyOne) {
     const auto plate = cylinder(1, ask_leaning({}), 60, 12);
