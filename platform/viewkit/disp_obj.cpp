@@ -211,12 +211,12 @@ void DSS_ATTR_set_overlay(const tag_t* tags, int count, bool on) {
 }
 
 // ---- Drawing ----
-static bool is_at_or_below(tag_t object, tag_t top) {
-    return find(object) && (object == top || is_at_or_below(DISP_OBJ_ask_parent_object(object), top));
-}
 void DISP_OBJ_update_object_geometry(tag_t top) {
-    for (const tag_t object : objects)
-        if (is_at_or_below(object, top)) find(object)->m_drawn = false;
+    DISP_OBJ_object* object = find(top);
+    if (!object) return;
+    object->m_drawn = false;
+    for (const DISP_OBJ_object* child : OM_ask_referrers<DISP_OBJ_object>(object, "parent"))
+        DISP_OBJ_update_object_geometry(child->tag());
 }
 void DISP_OBJ_update_all_objects() {
     for (const tag_t object : DISP_OBJ_ask_objects()) find(object)->m_drawn = false;

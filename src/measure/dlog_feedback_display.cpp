@@ -113,7 +113,8 @@ void DLOG__show_label(Label& label, bool with_dimension_handle) {
 
 void DLOG__blank_label_handles(Label& label, bool blanked) {
     for (const tag_t handle : {label.leader_handle.object, label.dimension_handle.object})
-        DISP_OBJ_set_object_attr(handle, DISP_OBJ_hidden_attr, {.hidden = blanked});
+        if (DISP_OBJ_ask_object(handle).hidden != blanked)
+            DISP_OBJ_set_object_attr(handle, DISP_OBJ_hidden_attr, {.hidden = blanked});
 }
 
 // A selection may still be dragging them, so they are deleted later.

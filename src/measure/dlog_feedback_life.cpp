@@ -8,6 +8,7 @@
 #include "dlog_feedback.h"
 #include "modelstore/update.h"
 #include "prefstore/pman.h"
+#include "qdutilsint/measure/dlog_measure_asmo.h"
 #include "qdutilsint/measure/dlog_measure_label.h"
 #include "undoledger/undo_marks.h"
 #include "viewkit/dss_view.h"
@@ -137,8 +138,10 @@ static void update(Label& label, bool redisplay) {
     auto* feature = TAG_ask<FEATURE_RECORD>(label.feature);
     if (!feature) return;
     const bool shows_itself = MEASURE_take_generic_update_flag(feature);
-    if (!shows_itself && can_be_measured(feature))
-        return DLOG__reevaluate_measure_feature(feature, !label.highlight_only, redisplay);
+    if (!shows_itself && can_be_measured(feature)) {
+        const bool is_stored = !DLOG__motion_evaluation_applies() && DLOG__is_as_measured(label);
+        return DLOG__reevaluate_measure_feature(feature, !label.highlight_only, redisplay && !is_stored);
+    }
     if (!shows_itself) note_lost(label, true);
     DLOG_remove_feedback(label.id);
 }

@@ -181,11 +181,16 @@ void DLOG__redisplay_measure_feature(FEATURE_RECORD* feature, bool recompute) {
 }
 
 void DLOG__inquire_measure_features(const std::vector<FEATURE_RECORD*>& features) {
-    {
-        const QDS::Meanwhile drawn_at_the_end(DLOG__feedback().display_enabled, false);
-        for (FEATURE_RECORD* feature : features) DLOG__reevaluate_measure_feature(feature, true, false);
+    if (features.empty()) {
+        DLOG__redraw_feedback_when_allowed();
+    } else {
+        {
+            const QDS::Meanwhile once(DLOG__feedback().activity, DLOG__feedback_state_s::updating);
+            const QDS::Meanwhile drawn_at_the_end(DLOG__feedback().display_enabled, false);
+            for (FEATURE_RECORD* feature : features) DLOG__reevaluate_measure_feature(feature, true, false);
+        }
+        DLOG_disable_feedback();
     }
-    DLOG__redraw_feedback_when_allowed();
     DLOG__evaluate_requirements_now();
 }
 void DLOG__inquire_measure_feature(FEATURE_RECORD* feature) { DLOG__inquire_measure_features({feature}); }
