@@ -88,6 +88,13 @@ template <class Surface> static void sort(std::vector<Element>& elements, Surfac
 // ---- Telling pieces apart ----
 using Course = std::vector<std::string>;  // what a piece touches, in the order in which it does
 
+// By the features' numbers, and not by their text: a copy's are higher, and may have a digit more.
+static bool is_before(const Course& a, const Course& b) {
+    return std::ranges::lexicographical_compare(a, b, [](const std::string& one, const std::string& other) {
+        return one.empty() || other.empty() ? one.size() < other.size() : is_older(one, other);
+    });
+}
+
 namespace {
 class Neighbours {
 public:
@@ -126,7 +133,7 @@ public:
         Course least = course;
         for (std::size_t turn = 1; turn < course.size(); ++turn) {
             std::ranges::rotate(course, course.begin() + 1);
-            least = std::min(least, course);
+            least = std::min(least, course, is_before);
         }
         return least;
     }
@@ -176,7 +183,7 @@ static void tell_apart(std::vector<Element>& elements, const std::function<Ids(c
         for (auto& [ids, alike] : twins) {
             if (alike.size() == 1) continue;
             for (auto& [course, piece] : alike) course = course_of(elements[piece]);
-            std::ranges::sort(alike);  // equal courses by place
+            std::ranges::stable_sort(alike, is_before, &std::pair<Course, int>::first);  // equal ones by place
         }
         for (int piece : pieces) {
             std::string& mark = elements[piece].id;

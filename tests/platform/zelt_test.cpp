@@ -340,6 +340,14 @@ TEST(Zelt, PiecesThatTouchTheSameAreCountedInOrder) {
         ASSERT_TRUE(wall);
         EXPECT_LT(dot(mass(wall->shape)->axes.origin, way), 0) << turn;
     }
+    const auto length_of_first_arc = [](int one, int other) {  // two bites leave two at a disc's rim
+        const Body bitten = *hole(one, *cylinder(1, {}, 20, 5), {{20, 0, 0}}, 2, 5);
+        const Body twice = *hole(other, bitten, {{0, 20, 0}}, 2, 5);
+        const Element* arc = find(twice, "1:side/1:top@#1");
+        return arc ? mass(arc->shape)->amount : 0;
+    };
+    EXPECT_GT(length_of_first_arc(2, 3), 0);
+    EXPECT_NEAR(length_of_first_arc(34, 101), length_of_first_arc(2, 3), 1e-9) << "in a copy";
 }
 
 TEST(Zelt, FlushFacesMergeAndBlendsAreNamedAfterTheirEdge) {
