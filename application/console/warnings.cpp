@@ -108,11 +108,6 @@ static void note_let_go(const ASSY_copied_s& copied) {
 }
 
 // ---- Formulas ----
-static auto& older_formulas = *new Waiting<Names>{[](const Names& places) {  // in parts that were opened
-    UI_print("A formula of a former version may lead elsewhere once something moves: " + UI_list(places) +
-             ". A new one counts from what its feature stands on.");
-}};
-
 // Expressions, with the features that stood by them. The dialog may have changed the formulas that use them, too.
 using LeftPlaces = std::map<tag_t, LeftPlace>;
 static auto& left_places = *new Waiting<LeftPlaces>{[](const LeftPlaces& places) {
@@ -138,7 +133,6 @@ static auto& left_places = *new Waiting<LeftPlaces>{[](const LeftPlaces& places)
 void tell_warnings() {
     staying.tell();
     fixed.tell();
-    older_formulas.tell();
     renamed.tell();
     let_go.tell();
     left_places.tell();
@@ -163,7 +157,6 @@ static const SessionStep step{
          ASSY_when_fixed().add([](const Names& names) { append(fixed.noted, names); });
          ASSY_when_copied().add(note_renamed);
          ASSY_when_copied().add(note_let_go);
-         MODL_when_counting_otherwise().add([](tag_t place) { older_formulas.noted.push_back(name_with_part(place)); });
          RPO_when_place_is_left().add([](const FEATURE_RECORD* feature, const QDS::EXP_generic* place) {
              const std::string formula = place->GetVarName() + " = " + EXP_GetRhsString(place);
              left_places.noted[place->tag()] = {feature->tag(), place->GetUsers().empty() ? formula : ""};

@@ -17,7 +17,7 @@
 
 using QDS::EXP_generic, QDS::Math::Transform;
 
-// Null for what isn't built, or in parts of a former version.
+// Null for what isn't built.
 static const MODL_feature* ask_built(const FEATURE_RECORD* record) {
     const auto* feature = dynamic_cast<const MODL_feature*>(record);
     return feature && feature->GetStart().scale ? feature : nullptr;
@@ -57,7 +57,7 @@ static std::string describe_numbers(const MODL_feature& feature, const EXP_gener
     const MODL_feature* below = MODL_placement::ask_carrying_feature(&feature);  // none of a sketch
     const Transform seen = PX_ask_seen_transform(feature.tag())(*zero);
     std::vector<std::string> names, directions;
-    bool is_beside = false;  // in parts of a former version
+    bool is_beside = false;  // as that of a hole from the library
     for (const auto& [role, name, axis, seen_axis] :
          {std::tuple("x", "X", zero->axes.x, seen.axes.x), {"y", "Y", zero->axes.y, seen.axes.y}}) {
         const EXP_generic* number = feature.GetExpression(role);

@@ -13,7 +13,6 @@
 #include "modelstore/exp_queries.h"
 #include "modelstore/part_file.h"
 #include "shapeops/ip.h"
-#include "shapeops/linked_part.h"
 #include "userwords/user.h"
 #include "widgetry/session/evt.h"
 
@@ -61,15 +60,6 @@ static void tell_of_links(tag_t part) {
             " stay as they were: a component through which they were linked isn't there.");
     tell_of(apart, part, " stays as it was: the assembly in which it was linked isn't there.",
             " stay as they were: the assembly in which they were linked isn't there.");
-}
-
-static void tell_of_unlinked(tag_t part) {
-    const std::vector<tag_t> bodies = IP_ask_unlinked_bodies(part);
-    if (bodies.empty()) return;
-    const std::string what =
-        bodies.size() == 1 ? OM_ask_user_name(bodies.front()) : std::to_string(bodies.size()) + " bodies";
-    UI_print(PART_name_for_display(part) + " lacks " + what +
-             " of its source. It was linked by an older version; a new linked part has all.");
 }
 
 // A measure in Expressions has no feature that would be told of, so the user's formula on it is.
@@ -145,7 +135,6 @@ static void* note(int, void* opened, void*) {
     EVT_add_workproc([part = *static_cast<tag_t*>(opened)] {
         if (!TAG_ask<PART_part>(part)) return;
         tell_of_links(part);
-        tell_of_unlinked(part);
         if (DUC_ask_waiting(part).empty())
             tell_of_former(part);
         else

@@ -50,4 +50,10 @@ std::uint64_t Archive::choice(std::uint64_t value, std::uint64_t last) {
 
 std::size_t Archive::count(std::size_t value) { return number(value, m_reading ? m_unread.size() : UINT64_MAX); }
 
+std::uint64_t Archive::fields(std::uint64_t all, std::uint64_t first) {
+    const std::uint64_t present = choice(all, all);
+    if (present < first) refuse("a record lacks fields");
+    return present;
+}
+
 }  // namespace QDS::OM

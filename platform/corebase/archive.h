@@ -56,16 +56,13 @@ public:
     virtual void tag(tag_t& tag) = 0;
     virtual void shape(std::shared_ptr<const Zelt::Kernel>& shape) = 0;
 
-    // Whether each record says how many fields it has. The first part files don't, and lack all that were added since.
-    enum Records { uncounted, counted, without_added_fields };
-    Records records() const { return m_records; }
-    void set_records(Records records) { m_records = records; }
+    // How many fields of a record there are. Older files may lack some, but not the first ones.
+    virtual std::uint64_t fields(std::uint64_t all, std::uint64_t first);
 
 private:
     bool m_reading = false;
     std::string m_written;
     std::string_view m_unread;
-    Records m_records = uncounted;
 };
 
 template <class T>
@@ -111,9 +108,7 @@ class Fields {
 public:
     Fields(Archive& archive, std::uint64_t count) : m_archive(archive), m_left(count) {}
     template <class... T> void operator()(T&... values) { (io(values), ...); }
-    template <class... T> void added(T&... values) {
-        if (m_archive.records() != Archive::without_added_fields) (*this)(values...);
-    }
+    template <class... T> void added(T&... values) { (io(values), ...); }
 
 private:
     template <class T> void io(T& value) {
@@ -125,9 +120,9 @@ private:
     std::uint64_t m_left;
 };
 struct FieldCounter {
-    std::uint64_t count = 0;
-    template <class... T> void operator()(T&...) { count += sizeof...(T); }
-    template <class... T> void added(T&...) { count += sizeof...(T); }
+    std::uint64_t all = 0, first = 0;  // without those that were added
+    template <class... T> void operator()(T&...) { first = all += sizeof...(T); }
+    template <class... T> void added(T&...) { all += sizeof...(T); }
 };
 
 template <class T>
@@ -141,13 +136,9 @@ struct Codec<T> {
 };
 template <Growing T> struct Codec<T> {
     static void io(Archive& archive, T& record) {
-        std::uint64_t count = UINT64_MAX;
-        if (archive.records() == Archive::counted) {
-            FieldCounter own;
-            record.fields(own);
-            count = archive.choice(own.count, own.count);
-        }
-        Fields fields(archive, count);
+        FieldCounter own;
+        record.fields(own);
+        Fields fields(archive, archive.fields(own.all, own.first));
         record.fields(fields);
     }
 };

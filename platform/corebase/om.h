@@ -89,8 +89,7 @@ enum Trait : std::uint8_t {
     undoable = 0,
     not_undoable = 1,
     observing = 2,  // of a link set: its holder hears of every update of the objects in it
-    derived = 4,    // a cache: it is not stored, and changing it modifies nothing
-    former = 8      // read from older files alone
+    derived = 4     // a cache: it is not stored, and changing it modifies nothing
 };
 constexpr Trait operator|(Trait a, Trait b) { return static_cast<Trait>(int{a} | int{b}); }
 using Io = void (*)(Attribute&, Archive&);

@@ -22,6 +22,7 @@ public:
     void reference(Object*& object, const std::type_info&) override { object = nullptr, take(); }
     void tag(tag_t& tag) override { tag = NULL_TAG, take(); }
     void shape(std::shared_ptr<const QDS::Zelt::Kernel>&) override {}
+    std::uint64_t fields(std::uint64_t all, std::uint64_t) override { return all; }  // so a vector is three numbers
     int references = 0;
 
 private:
@@ -34,6 +35,7 @@ public:
     void reference(Object*& object, const std::type_info&) override { tags.push_back(OM_ask_object_tag(object)); }
     void tag(tag_t& tag) override { tags.push_back(tag); }
     void shape(std::shared_ptr<const QDS::Zelt::Kernel>&) override {}
+    std::uint64_t fields(std::uint64_t all, std::uint64_t) override { return all; }
     std::vector<tag_t> tags;
 };
 

@@ -337,7 +337,7 @@ void MODL_builder::apply(const Body& before, std::span<const Link> links) {
 bool MODL_builder::gives_way(tag_t part, const std::string& wall) {
     const std::vector<PART_member*> makers = RM_ask_makers(part, wall);
     const auto* maker = makers.empty() ? nullptr : dynamic_cast<const MODL_feature*>(makers.front());
-    return maker && maker->m_gives_way;
+    return maker && MODL_ask_role(maker->GetType()) == MODL_changes_body;
 }
 
 void MODL_builder::note_missed(const Body& before, const Body& after, const std::vector<std::string>& merged_faces,

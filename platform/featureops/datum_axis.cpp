@@ -3,13 +3,9 @@
 #include <cmath>
 
 #include "corebase/error.h"
-#include "corebase/om_cast.h"
 #include "featurecore/delete_cm.h"
 #include "featureops/directions.h"
 #include "featureops/history.h"
-#include "modelstore/duc.h"
-#include "modelstore/part_file.h"
-#include "modelstore/unmodified.h"
 #include "numerix/to_zelt.h"
 #include "tracer/datum_vectors.h"
 #include "zelt/face_facts.h"
@@ -57,7 +53,7 @@ DATUM_following_axis* DATUM_following_axis::Create(const RM_entity* base, Vec3 p
     axis->m_base = TAG_ask<RM_entity>(base->tag());
     axis->m_target = TAG_ask<RM_entity>(OM_ask_object_tag(target));
     axis->m_has_target = target != nullptr;
-    DATUM_start_s start{.is_as_made = true};
+    DATUM_start_s start;
     start.count = POINT_ask_count(base->tag());
     if (!start.count) start.into_wall = POINT_leads_into_wall(base->tag());
     axis->m_start = start;
@@ -130,23 +126,3 @@ void DATUM_following_axis::FollowCopies(const MODL_feature& original, const Copy
     m_has_target = axis.m_has_target.get();
     m_start = axis.m_start.get();
 }
-
-// ---- Files of former versions ----
-void DATUM_following_axis::AdoptOlder(bool is_up_to_date) {
-    if (m_start->is_as_made) return;
-    const PART_unmodified opening_is_no_change(tag());
-    const Result<Zelt::Form> form = Zelt::form(m_base ? m_base->GetShape() : nullptr);
-    if (is_up_to_date && form && Zelt::is_curve(form->kind) && !m_start->count)
-        (void)begin_at(m_given->place.origin, m_given->place.z);
-    DATUM_start_s start = m_start;
-    start.is_as_made = true;  // once only: later the given place may be a former one
-    m_start = start;
-}
-static void* complete_older_part(int, void* data, void*) {
-    const auto* part = TAG_ask<PART_part>(*static_cast<const tag_t*>(data));
-    const bool is_up_to_date = DUC_ask_waiting(part->tag()).empty();
-    for (DATUM_following_axis* axis : OM_ask_referrers<DATUM_following_axis>(part, "part"))
-        axis->AdoptOlder(is_up_to_date);
-    return nullptr;
-}
-[[maybe_unused]] static const bool completes = (PART_add_open_part_cb(complete_older_part, nullptr), true);

@@ -1,8 +1,6 @@
 // Datum axes that begin at a point of an edge, a curve or another datum, which they follow. On the rim of a bore they
 // keep their angle round that, whatever cuts it open.
 #pragma once
-#include <numbers>
-
 #include "featureops/given.h"
 #include "spacework/point_methods.h"
 
@@ -11,15 +9,7 @@ struct DATUM_start_s {
     QDS::Zelt::Vec3 direction{0, 0, 1};  // along the base, towards its centre of curvature, and across both
     POINT_count_t count{};               // of a rim, whose parameters go all the way round
     std::optional<bool> into_wall{};     // of one whose cylinder isn't known: POINT_leads_into_wall
-    bool is_as_made = false;             // else the share is of an edge as all features leave it: in former versions
-    void fields(auto& archive) {
-        archive(share, direction);
-        std::optional<double> turn;  // of a rim that was open, in former versions
-        std::string cut;
-        archive.added(into_wall, count, turn, cut);
-        archive.added(is_as_made);
-        if (turn) share *= *turn / (2 * std::numbers::pi);
-    }
+    void fields(auto& archive) { archive(share, direction, into_wall, count); }
 };
 
 class DATUM_following_axis final : public MODL_feature, public MODL_follower {
@@ -33,7 +23,6 @@ public:
     QDS::Zelt::Result<QDS::Zelt::Frame> FindPlace(const ShapeOf& shape_of) const override;
     std::vector<MODL_reference_s> GetReferences() const override;
     const MODL_given_s* GetGiven() const override { return &m_given.get(); }
-    void AdoptOlder(bool is_up_to_date);
 
 private:
     QDS::Zelt::Shape ask_path(const QDS::Zelt::Shape& base) const;

@@ -55,7 +55,7 @@ bool MODL_is_axis_turned(const RM_entity* face) {
     if (!given || given->bores.empty()) return false;
     const std::string id(Zelt::whole(face->GetId()));
     const auto bore = given->bores.find(id.substr(id.find(':') + 1));
-    if (bore == given->bores.end() || !bore->second.axis_turned) return false;
+    if (bore == given->bores.end() || !bore->second.is_turned()) return false;
     const Zelt::Result<Zelt::Form> form = Zelt::form(face->GetShape());
     return form && MODL_has_axis(form->kind);  // not an edge beside it
 }

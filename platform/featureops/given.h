@@ -29,19 +29,14 @@ struct MODL_given_s {
     std::vector<Piece> pieces{};  // the body's faces and edges, or the curves, points and datums
     QDS::Zelt::Frame place{};     // where the features that stand on those begin
     // Of a body: where the feature that began its source stands. What is built on it counts from there, or where the
-    // second is known from where that has gone since: in links of former versions, and to what has no features.
+    // second is known from where that has gone since: in links to what has no features.
     std::optional<QDS::Zelt::Frame> start{}, first_start{};
     MODL_made_faces_t made_faces{};
     std::vector<Piece> lost{};                    // what it had before; its role waits for what lies there again
     std::map<std::string, POINT_bore_s> bores{};  // by the roles of their walls and rims
     std::set<std::string> turned_edges{};         // those that run against the source's, as the first one's did
     void fields(auto& archive) {
-        archive(revision, body, pieces, place);
-        archive.added(start, first_start);
-        archive.added(made_faces);
-        archive.added(lost);
-        archive.added(bores);
-        archive.added(turned_edges);
+        archive(revision, body, pieces, place, start, first_start, made_faces, lost, bores, turned_edges);
     }
     QDS::Math::Transform begin() const;
 

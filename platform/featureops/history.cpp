@@ -239,8 +239,6 @@ void MODL_history_copy::put(const MODL_feature& original, const Math::Transform&
     for (double* length : {&stands.x, &stands.y}) *length *= moved.scale;
     copy->m_place = stands;
     copy->m_on_several = original.m_on_several.get();
-    copy->m_is_adopted = original.m_is_adopted.get();
-    copy->m_counts_otherwise = original.m_counts_otherwise.get();
     Math::Transform carrier = original.m_carrier;
     carrier.origin = Math::Point3() + moved.scale * (carrier.origin - Math::Point3());
     if (m_ground.old_face && !original.m_edges->empty() && is_ground(original.m_edges->front(), m_ground)) {
@@ -256,7 +254,6 @@ void MODL_history_copy::fill(const MODL_feature& original, const Math::Transform
     const Math::Transform moved = place(Math::Transform{.scale = PART_ask_scale(original.GetPart()->tag(), m_target)});
     lead_to_copies(original, copy);
     put(original, moved, copy);
-    copy->m_gives_way = original.m_gives_way.get();
     Attr::CopyUserAttributes(original.tag(), copy->tag());
     ERROR_raise_if(copy->TakeGivenOf(original, to_zelt(moved)));
     for (const SUP_cause_e cause : {SUP_by_user, SUP_by_failure})

@@ -33,11 +33,6 @@ Listeners& MODL_when_target_lost() {
     return listeners;
 }
 
-Listeners& MODL_when_counting_otherwise() {
-    static auto& listeners = *new Listeners;
-    return listeners;
-}
-
 static void note(tag_t feature, bool holds, std::string_view matter, Listeners& listeners) {
     if (!holds) return UPDATE_withdraw_outcome(feature, matter);
     const auto tell = [feature, &listeners] {

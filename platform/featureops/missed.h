@@ -13,10 +13,6 @@ QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_cut_apart();
 QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_closed();  // a bore that leaves a hollow
 QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_target_lost();
 
-// Of an expression in a file of a former version that is opened: its formula says where a feature stands, but counts
-// from elsewhere than a new one would, or on a number that no longer changes when something moves.
-QDS::Listeners<std::function<void(tag_t expression)>>& MODL_when_counting_otherwise();
-
 // By each round of an update. The body may follow another part only after the feature's formula has.
 void MODL_note_missed(tag_t feature, bool misses);
 // Before its body is shown as it now is. It's told where that ends in more pieces than the user knows.

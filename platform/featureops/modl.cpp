@@ -16,7 +16,6 @@ MODL_feature* MODL_create_feature(tag_t part, const char* type, const char* name
     auto* feature = OM_create_object<MODL_feature>();
     feature->InitCreate(part, type, name);
     for (MODL_feature* parent : parents) feature->AddParent(parent);
-    feature->m_gives_way = role == MODL_changes_body;
     if (MODL_ask_rules(type).stands_on == MODL_on_face) feature->CountFromCarrier();
     if (role != MODL_changes_body && role != MODL_joins_bodies) return feature;
 
@@ -124,7 +123,6 @@ void MODL_feature::loaded() {
     if (role == MODL_unknown) OM::Archive::refuse_as_newer("feature type " + GetType());
     if (!(m_target ? fits(m_target) : m_tools.empty()) || !std::ranges::all_of(m_tools.all(), fits))
         OM::Archive::refuse("a feature changes what is no body");
-    find_pieces();
 }
 
 void MODL_feature::cascade_destroy() {

@@ -51,11 +51,8 @@ struct MODL_change_s {       // who last changed a feature, and when
 struct MODL_side_s {                  // of two pieces from which a feature is measured; all in radians
     double direction = 0;             // in the plane
     double first = 0, second = 0;     // how these lay themselves then
-    std::optional<double> between{};  // from one bore to the other; older files lack it
-    void fields(auto& archive) {
-        archive(direction, first, second);
-        archive.added(between);
-    }
+    std::optional<double> between{};  // from one bore to the other; none where a line counts alone
+    void fields(auto& archive) { archive(direction, first, second, between); }
     bool operator==(const MODL_side_s&) const = default;
 };
 
@@ -65,10 +62,7 @@ struct MODL_place_s {     // in the plane of a sketch or of the face that a feat
     // What its dimensions leave to choose; none while nothing is chosen.
     std::optional<MODL_side_s> side{};  // at which of two points they meet
     int way = 0;                        // how it lies along a line: 1 or -1
-    void fields(auto& archive) {
-        archive(x, y, angle);
-        archive.added(side, way);
-    }
+    void fields(auto& archive) { archive(x, y, angle, side, way); }
     bool operator==(const MODL_place_s&) const = default;
 };
 
@@ -93,13 +87,11 @@ public:
     void CountFromCarrier(bool on_several = false) {
         m_carrier = QDS::Math::Transform();
         m_on_several = on_several;
-        m_is_adopted = true;
     }
     const MODL_change_s& GetLastChange() const { return m_last_change; }
     // Where dimensions position it (position.h), which take the place of its "x" and "y", this is where it stood last.
     const MODL_place_s& GetPlace() const { return m_place; }
-    // Where it began when it was last built, whatever values wait since; the scale is 0 while an older file's is
-    // unknown.
+    // Where it began when it was last built, whatever values wait since; the scale is 0 before.
     const QDS::Math::Transform& GetStart() const { return m_start; }
     std::size_t undo_bytes() const override { return ::undo_bytes(m_stage); }
 
@@ -123,7 +115,7 @@ private:
     MODL_feature* present_body();    // after the booleans
     MODL_feature* consumer() const;  // the boolean that uses up the body which this one began
     void add_piece(const QDS::RM_entity* piece);
-    void find_pieces();  // of a copy, or in an older file: m_pieces for m_edges
+    void find_pieces();  // of a copy: m_pieces for m_edges
     void leave_place_to_dimensions();
     void take_place_back(const std::vector<QDS::RPO_dimension*>& still_held_by);
     void choose_anew();
@@ -148,26 +140,10 @@ private:
     QDS::OM::Value<QDS::Math::Transform> m_start{37, "start", {.scale = 0}};
     // Where what carries it stood when it was put there, as seen from m_origin; the scale is 0 before.
     // Of one on a face: where what carries it begins, as seen from where its "x" and "y" count. That is the same place
-    // but for copies that were dropped elsewhere, and for files of former versions, which are adopted when they are
-    // opened.
+    // but for copies that were dropped elsewhere.
     QDS::OM::Value<QDS::Math::Transform> m_carrier{35, "carrier", {.scale = 0}};
-    QDS::OM::Value<bool> m_is_adopted{68, "is_adopted"};
     // Bosses had grown together where it was put, or bores. It goes with what these stand on, also once they part.
     QDS::OM::Value<bool> m_on_several{67, "on_several"};
-    // Those of "x" and "y" that count from elsewhere since a former version, until a formula is typed.
-    QDS::OM::Array<std::string> m_counts_otherwise{40, "by_formula"};
-    // Without all of these, files of former versions couldn't be read; some are asked when a feature is adopted.
-    QDS::OM::Value<bool> m_says_place{41, "says_place", {}, QDS::OM::former};
-    QDS::OM::Value<std::optional<MODL_place_s>> m_beside{38, "beside", {}, QDS::OM::former};
-    QDS::OM::Value<MODL_place_s> m_left{39, "left", {}, QDS::OM::former};
-    QDS::OM::Value<std::map<std::string, std::map<int, QDS::Math::Matrix3>>> m_folded{
-        65, "folded", {}, QDS::OM::former};
-    QDS::OM::Value<std::vector<int>> m_bosses{64, "bosses", {}, QDS::OM::former};
-
-    // Where its wall continues an older one, it runs as that does. Not so in older files, where others may count on its
-    // axis.
-    QDS::OM::Value<bool> m_gives_way{66, "gives_way"};
-
     // What saves building again. Each knows the digest for which it holds.
     QDS::OM::Owned<struct MODL_step> m_step{18, "step", {}, QDS::OM::derived};
     QDS::OM::Owned<MODL_stage> m_stage{19, "stage", {}, QDS::OM::derived};

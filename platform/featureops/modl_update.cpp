@@ -6,7 +6,6 @@
 #include "featureops/body_builder.h"
 #include "featureops/missed.h"
 #include "modelstore/duc.h"
-#include "modelstore/part_file.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/stub.h"
 #include "modelstore/update_failure.h"
@@ -82,29 +81,6 @@ public:
         if (link != chain.end()) remember(*link, std::move(body));
     }
 
-    // Features of a former version that were just adopted: their digests are others now, their shapes are not, and so
-    // nothing is built. Where changed values wait, that is still to come.
-    void keep_as_built(Features features, const std::vector<tag_t>& waiting) try {
-        while (!features.empty()) {
-            MODL_feature* feature = features.extract(features.begin()).value();
-            if (feature->m_digest && std::ranges::find(waiting, feature->tag()) == waiting.end())
-                note_digest(feature, digest_inputs(feature), features);
-        }
-        for (const auto& [feature, digest] : m_digests) touch_bodies(feature);
-        for (MODL_feature* body : m_bodies) body->m_body_digest = ask_body_digest(body);
-        for (const auto& [feature, digest] : m_digests) feature->m_digest = digest;
-    } catch (const Failed&) {}  // the next update tells the user
-
-    // An older file doesn't say where the carrier stood when the feature was put there. Where it stands now serves.
-    void find_carrier(MODL_feature* feature) try {
-        if (feature->m_carrier->scale || feature->IsSuppressed() || !feature->m_digest) return;
-        if (const auto carrier = m_placement.ask_carrier(feature))
-            feature->m_carrier = MODL_placement::seen_from_origin(feature, *carrier);
-    } catch (const Failed&) {}
-    void find_start(MODL_feature* feature) try {
-        if (!feature->m_start->scale && feature->m_built) feature->m_start = MODL_to_transform(step_of(feature).start);
-    } catch (const Failed&) {}
-
     // Of features that no rebuilt body brings along: a sketch whose target has moved or a datum whose base has, untold
     // by its digest, or one that has its target back. If that makes no difference to its place, it isn't built again.
     void follow_targets(MODL_feature* feature) try {
@@ -126,9 +102,6 @@ public:
             if (dimension->GetExpression() == written && dimension->LacksTarget())
                 MODL_note_lost_target(feature->tag(), true);
     }
-
-    static void find_sense(RPO_dimension* dimension) { dimension->find_sense(); }
-    using MODL_builder::forget_what_was_built;
 
 private:
     void build_all(const Features& changed) {
@@ -337,10 +310,8 @@ static void add(ByPart& parts, OM::Object* object) {
 static void add_owners(ByPart& parts, const EXP_generic* expression) {
     const bool is_written = UPDATE_ask_new_changed_flags(expression->tag()).ToInt() & UPDATE_formula_change;
     for (FEATURE_RECORD* owner : EXP_ask_features_of_exp(expression)) {
-        if (auto* feature = is_written ? dynamic_cast<MODL_feature*>(owner) : nullptr) {
+        if (const auto* feature = is_written ? dynamic_cast<MODL_feature*>(owner) : nullptr)
             MODL_update::tell_what_it_lacks(feature, expression);
-            MODL_placement::take_typed(feature, expression);
-        }
         add(parts, owner);
     }
 }
@@ -381,30 +352,6 @@ static int update_features(const std::vector<tag_t>& changed) {
     }
     return 0;
 }
-
-// While all values are those that were saved.
-static void* complete_older_part(int, void* data, void*) {
-    auto* part = TAG_ask<PART_part>(*static_cast<const tag_t*>(data));
-    const bool was_modified = PART_ask_modified(part->tag());
-    std::vector<MODL_feature*> features;
-    for (FEATURE_RECORD* record : FREC_ask_features_of_part(part->tag()))
-        if (auto* feature = dynamic_cast<MODL_feature*>(record)) features.push_back(feature);
-    const std::vector<tag_t> waiting = DUC_ask_waiting(part->tag());
-    Features adopted;
-    MODL_update present;
-    for (MODL_feature* feature : features) {
-        present.find_carrier(feature);
-        for (RPO_dimension* dimension : RPO_ask_dimensions(feature)) MODL_update::find_sense(dimension);
-        if (waiting.empty()) present.find_start(feature);  // else the values say where it will stand
-        if (MODL_placement::adopt_older(feature)) adopted.insert(feature);
-        MODL_placement::tell_older_formulas(feature);
-    }
-    MODL_update().keep_as_built(adopted, waiting);
-    std::ranges::for_each(features, MODL_update::forget_what_was_built);
-    if (!was_modified) part->SetSaved(true);  // opening is no change
-    return nullptr;
-}
-[[maybe_unused]] static const bool completes = (PART_add_open_part_cb(complete_older_part, nullptr), true);
 
 [[maybe_unused]] static const bool registered = (UPDATE_register_evaluator(UPDATE_features, update_features), true);
 

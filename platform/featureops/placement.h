@@ -44,13 +44,6 @@ public:
     static void stay_there(MODL_feature* feature, QDS::Math::Transform there, const MODL_place_s& numbers_there);
     static QDS::Math::Transform seen_from_origin(const MODL_feature* feature, const QDS::Math::Transform& place);
 
-    // ---- Files of former versions ----
-    // "x" and "y" said something else there. From now on they count from the place that this comes to.
-    static bool adopt_older(MODL_feature* feature);  // whether it was one
-    static void tell_older_formulas(const MODL_feature* feature);
-    // A formula counts as that of a new feature, and another number from where the former one did.
-    static void take_typed(MODL_feature* feature, const QDS::EXP_generic* typed);
-
     // ---- Where it stands (situation.cpp). All throw a Zelt::Failure. ----
     void find_ground(const MODL_feature* feature, MODL_source* source);
     double ask_reach(const QDS::Zelt::Shape& body);  // from one end to the other

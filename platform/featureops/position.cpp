@@ -257,7 +257,7 @@ void RPO_dimension::add_to(MODL_digest* digest) const {
     for (const int number : {int(m_method), int(m_target_spot), int(m_tool_spot), int(m_target_at_far_end),
                              int(m_tool_at_far_end), int(m_side), m_target->GetNumber(), m_tool->GetNumber()})
         digest->add(number);
-    if (m_tool_sense)  // else the digest is that of older files
+    if (IsAngle())
         for (const int sense : {m_sense.get(), m_tool_sense.get()}) digest->add(sense);
     digest->add(m_reference ? m_beside_reference.get() : m_turn.get());
     digest->add_presence(*m_target);

@@ -111,11 +111,11 @@ private:
     OM::Value<RPO_spot_e> m_target_spot{25, "target_spot", RPO_whole}, m_tool_spot{26, "tool_spot", RPO_whole};
     OM::Value<bool> m_target_at_far_end{27, "target_at_far_end"}, m_tool_at_far_end{28, "tool_at_far_end"};
     OM::Value<int> m_side{29, "side", 1};
-    OM::Value<double> m_turn{30, "turn"};                      // from the plane's x axis to what is horizontal
-    OM::Value<int> m_sense{31, "sense", 0, OM::not_undoable};  // of a target's line (RPO_piece_s); 0 in older files
+    OM::Value<double> m_turn{30, "turn"};  // from the plane's x axis to what is horizontal
+    OM::Value<int> m_sense{31, "sense"};   // of a target's line (RPO_piece_s)
     OM::Ref<RM_entity> m_reference{32, "horizontal_reference"};
     OM::Value<double> m_beside_reference{33, "beside_reference"};  // from that to what is horizontal
-    OM::Value<int> m_tool_sense{34, "tool_sense"};                 // of an angle's line; 0 in older files
+    OM::Value<int> m_tool_sense{34, "tool_sense"};                 // of an angle's line
     OM::Value<bool> m_lacks_target{35, "lacks_target"};            // that has gone out of the model
     mutable RM_figure_s m_figure;
     // To find what later features have cut away takes a while. It lies as it did until the feature is built anew.

@@ -25,7 +25,6 @@ void MODL_placement::find_face(const MODL_feature* feature, MODL_source* source)
     const Zelt::Result<Zelt::Frame> on = MODL_ask_frame_on(feature->GetType(), piece->shape, source->carried);
     if (!on) throw on.error;
     source->face = *on;
-    if (!feature->m_is_adopted) source->face->y = cross(on->z, on->x);  // in the oldest files
     source->ground = Zelt::shape_of(*body, face);
     source->reach = std::max(source->reach, ask_reach(body->shape));
 }
@@ -150,22 +149,6 @@ RPO_piece_s MODL_placement::tool_of(const RPO_dimension& dimension, const MODL_f
     throw Failure{Zelt::nothing_there, dimension.GetUserObjectName() + " has lost its piece of the feature."};
 }
 
-// Older files don't tell what was chosen where dimensions leave a choice. What they are measured from still has the
-// shape with which the feature was built.
-static void find_choice(const MODL_feature* feature, const std::vector<RPO_dimension*>& driving, MODL_situation_s then,
-                        MODL_place_s* former) try {
-    if (then.lacks_target || !feature->GetStart().scale) return;
-    then.plane = MODL_placement::ask_built_plane(feature, *former);
-    for (std::size_t i = 0; i < driving.size(); ++i) {
-        const Zelt::Shape shape = driving[i]->GetTarget()->GetShape();
-        if (!shape) return;
-        then.constraints[i].target = driving[i]->FlattenTarget(shape, then.plane);
-    }
-    const MODL_place_s chosen = RPO_solve(then.constraints, *former, then.is_round).place;
-    former->side = chosen.side;
-    former->way = chosen.way;
-} catch (const Failure&) {}  // it has got other values, too: the nearest place counts
-
 MODL_placement::Found MODL_placement::find_place(const MODL_feature* feature, MODL_source* source,
                                                  MODL_place_s former) {
     const std::vector<RPO_dimension*> driving = ask_driving(feature);
@@ -174,13 +157,7 @@ MODL_placement::Found MODL_placement::find_place(const MODL_feature* feature, MO
     for (const auto& [role, number] :
          {std::pair("x", &former.x), std::pair("y", &former.y), std::pair("angle", &former.angle)})
         if (const auto own = source->lengths.find(role); own != source->lengths.end()) *number = own->second;
-    const auto solve = [&] { return RPO_solve(situation.constraints, former, situation.is_round).place; };
-    MODL_place_s found = solve();
-    const bool lacks_side = found.side && (!former.side || (found.side->between && !former.side->between));
-    if (lacks_side || (found.way && !former.way)) {
-        find_choice(feature, driving, situation, &former);
-        found = solve();
-    }
+    const MODL_place_s found = RPO_solve(situation.constraints, former, situation.is_round).place;
     source->lengths["x"] = found.x;
     source->lengths["y"] = found.y;
     source->lengths["angle"] = found.angle;

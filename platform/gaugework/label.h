@@ -15,17 +15,16 @@ struct MEASURE_feedback_attributes_s {
     QDS::Math::Point3 leader_point{};  // where the text stands
     QDS::Math::Point3 label_point{};   // where the dimension line or the arc passes
     MEASURE_label_look_s look{};
-    std::optional<QDS::Math::Point3> measured_at{};  // then; these points go along with it. Older files don't say
+    QDS::Math::Point3 measured_at{};  // then; these points go along with it
     bool operator==(const MEASURE_feedback_attributes_s&) const = default;
     void each_point(auto&& change) {  // for whoever takes them to another space
         change(leader_point);
         change(label_point);
-        if (measured_at) change(*measured_at);
+        change(measured_at);
     }
     void fields(auto& archive) {
         archive(leader_point, label_point, look.text_size, look.text_style, look.line_colour, look.text_colour,
-                look.box_colour);
-        archive.added(measured_at);
+                look.box_colour, measured_at);
     }
 };
 

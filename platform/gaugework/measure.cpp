@@ -280,7 +280,6 @@ static void update(SCALAR_so* scalar) {
     }
     leave_out_rounding(&results, scalar->GetResult());
     const Results before = scalar->GetResult();
-    if (!before.as_steel && results.values == before.values) results.as_steel.reset();  // an older part's
     store(scalar, results);
     MEASURE_note_spots(scalar);
     FREC_ask_state_anew(scalar->tag());

@@ -5,8 +5,6 @@
 
 #include "gaugework/inputs.h"
 #include "modelaid/neighbours.h"
-#include "modelstore/duc.h"
-#include "modelstore/part_file.h"
 #include "numerix/to_zelt.h"
 #include "spacework/point_calc.h"
 #include "spacework/so_method.h"
@@ -79,7 +77,7 @@ void MEASURE_note_spots(SCALAR_so* scalar) {
     SCALAR_definition_s definition = scalar->GetDefinition();
     const SCALAR_result_s& result = scalar->GetResult();
     if (!counts_on_place(definition) || result.values.empty() || result.error) return;
-    definition.spots.resize(2);  // older parts have two more
+    definition.spots.resize(2);
     for (const int i : {0, 1}) {
         const Math::Point3& end = definition.input_points[i] = result.points[2 * i];
         SCALAR_spot_s& spot = definition.spots[i];
@@ -88,17 +86,6 @@ void MEASURE_note_spots(SCALAR_so* scalar) {
     if (!definition.spots[0].on && !definition.spots[1].on) return;
     scalar->SetDefinition(std::move(definition));
 }
-
-static void* complete_older_part(int, void* data, void*) {
-    auto* part = TAG_ask<PART_part>(*static_cast<const tag_t*>(data));
-    if (!DUC_ask_waiting(part->tag()).empty()) return nullptr;  // the faces aren't those of the values
-    const bool was_modified = PART_ask_modified(part->tag());
-    for (SCALAR_so* scalar : OM_ask_referrers<SCALAR_so>(part, "part"))
-        if (scalar->GetDefinition().spots.empty()) MEASURE_note_spots(scalar);
-    if (!was_modified) part->SetSaved(true);  // opening is no change
-    return nullptr;
-}
-[[maybe_unused]] static const bool completes = (PART_add_open_part_cb(complete_older_part, nullptr), true);
 
 // ---- Following ----
 // Only the sizes count, not the way there: from the first place to the other's face, on to where the two faces are

@@ -154,7 +154,7 @@ static Formula::Scope scope_of(tag_t part, QDS::Part::Unit::TypeRef unit, const 
         const EXP_generic* found = find_used(part, user, name);
         if (!found || !follow_other_parts)
             if (const auto known = EXP_editor::find_source(user, name)) return known->last_value;
-        return found ? EXP_editor::value_in_formulas(found) : explain_missing(part, name);
+        return found ? found->GetValue() : explain_missing(part, name);
     };
     scope.unit = [part](const std::string& name) { return QDS::Part::Unit::GetType(part, name); };
     scope.system = system_of(part);
@@ -228,62 +228,30 @@ static Formula::Value without_dimensions(const Formula::Value& value) {
     return number ? Formula::Number{number->value} : value;
 }
 
-// In older parts such a number may be a length that others use as one. It goes on so.
-static bool is_length_without_unit(const EXP_generic* expression) {
-    return expression->GetType() == EXP_generic::Number && !expression->GetUnit().IsValid() &&
-           has_size(expression->GetValue());
-}
-static bool is_mere_number(const EXP_generic* expression, EXP_generic::Type type, QDS::Part::Unit::TypeRef unit) {
-    const bool is_number = type == EXP_generic::Number || type == EXP_generic::Integer;
-    return is_number && !unit.IsValid() && !(expression && is_length_without_unit(expression));
+static bool is_mere_number(EXP_generic::Type type, QDS::Part::Unit::TypeRef unit) {
+    return (type == EXP_generic::Number || type == EXP_generic::Integer) && !unit.IsValid();
 }
 
-static Formula::Value evaluate_as(EXP_generic::Type type, bool is_mere, const Formula& formula, Formula::Scope scope) {
+static Formula::Value evaluate_as(EXP_generic::Type type, const Formula& formula, Formula::Scope scope) {
+    const bool is_mere = is_mere_number(type, scope.wanted);
     if (is_mere) scope.system = scope.plain_units().system;
     const Formula::Value value = formula.evaluate(scope);
     return check_type(is_mere && has_size(value) ? without_dimensions(value) : value, type);
 }
 
-void EXP_editor::set_unit(EXP_generic* expression, TypeRef unit) {
-    const bool had_unit = expression->m_unit.get().IsValid();
-    expression->m_unit = unit;
-    if (had_unit && is_length_without_unit(expression)) expression->m_value = without_dimensions(expression->m_value);
-}
-void EXP_editor::go_on_as(EXP_generic* follower, const EXP_generic* original) {
-    if (!is_length_without_unit(original)) return;
-    follower->m_value = original->m_value;
-    evaluate(follower);
-}
-
 static Formula::Value calculate(const EXP_generic* expression, const Formula& formula, Formula::Scope scope) {
     if (formula.is_complex()) scope.plain = expression->GetPlainUnits();
-    return evaluate_as(expression->GetType(), is_mere_number(expression, expression->GetType(), expression->GetUnit()),
-                       formula, scope);
+    return evaluate_as(expression->GetType(), formula, scope);
 }
 static Formula::Value calculate(const EXP_generic* expression, const Formula& formula, bool follow_other_parts) {
     return calculate(expression, formula,
                      scope_of(EXP_part_of(expression), expression->GetUnit(), expression, follow_other_parts));
 }
 
-// The values of older parts don't say how an angle was written. Where the formula is a constant, that does.
-Formula::Value EXP_editor::value_in_formulas(const EXP_generic* expression) {
-    const auto* known = std::get_if<Formula::Number>(&expression->GetValue());
-    const bool is_angle = known && known->dimensions.powers.back();
-    if (!is_angle || known->written) return expression->GetValue();
-    const Formula formula(expression->GetFormula());
-    const Formula::Value value = formula.names().empty() ? calculate(expression, formula, false) : Formula::Value();
-    const auto* again = std::get_if<Formula::Number>(&value);
-    return again && again->value == known->value ? value : expression->GetValue();
-}
-
 bool EXP_generic::IsUpToDate() const {
     const EXP_generic* overrider = EXP_jq_ask_lhs_interpart_exp(this);
     const Formula formula = overrider ? Formula(EXP_editor::write_override(overrider, this)) : Formula(m_formula.get());
-    const Formula::Value now = calculate(this, formula, true);
-    const Formula::Value known = EXP_editor::value_in_formulas(this);
-    if (Formula::are_same(now, known)) return true;
-    // In older parts a count may have dimensions.
-    return is_mere_number(this, m_type, m_unit) && Formula::are_same(now, without_dimensions(known));
+    return Formula::are_same(calculate(this, formula, true), m_value);
 }
 
 // ---- Changing the attributes ----
@@ -300,7 +268,7 @@ void EXP_editor::link(EXP_generic* expression) {
         else if (!used)
             missing.add(part, name, expression->tag());
         else if (EXP__is_foreign_name(name))
-            sources.push_back({name, value_in_formulas(used), PART_stub::For(expression->GetPart(), used)});
+            sources.push_back({name, used->GetValue(), PART_stub::For(expression->GetPart(), used)});
         else
             uses.push_back(used);
     }
@@ -491,7 +459,7 @@ int EXP_editor::check_formula(tag_t part, const EXP_generic* expression, const s
     }
     Formula::Scope scope = scope_of(part, unit, expression);
     if (plain && parsed.is_complex()) scope.plain = plain;
-    const Formula::Value value = evaluate_as(type, is_mere_number(expression, type, unit), parsed, scope);
+    const Formula::Value value = evaluate_as(type, parsed, scope);
     const auto* error = std::get_if<Formula::Error>(&value);
     return error ? EXP_refuse(EXP_bad_formula, part, error->text) : 0;
 }
@@ -543,7 +511,7 @@ Formula::Value EXP_ask_value_if_edited(const EXP_generic* expression, const std:
     const EXP_generic::Type type = expression->GetType();
     const Formula parsed(mark_units(part, formula));
     const Formula::PlainUnits plain = EXP_editor::plain_units_for(expression, formula, unit);
-    return evaluate_as(type, is_mere_number(expression, type, unit), parsed, scope_of_text(part, parsed, unit, plain));
+    return evaluate_as(type, parsed, scope_of_text(part, parsed, unit, plain));
 }
 
 std::string EXP_describe_plain_units(const EXP_generic* expression) {
@@ -563,7 +531,7 @@ bool EXP_may_differ_in(const EXP_generic* expression, const Formula::PlainUnits&
         const auto unit = expression->GetUnit();
         Formula::Scope scope = scope_of(EXP_part_of(expression), unit, expression);
         scope.plain = plain;
-        if (is_mere_number(expression, expression->GetType(), unit)) scope.system = plain.system;
+        if (is_mere_number(expression->GetType(), unit)) scope.system = plain.system;
         return scope;
     };
     return units != expression->GetPlainUnits() &&

@@ -85,7 +85,7 @@ std::string EXP_ask_why_locked(const EXP_generic* expression) {
     return EXP_is_rhs_locked(expression) ? name + "has a locked formula." : "";
 }
 
-// Those of its value, since older parts have lengths without a unit.
+// Those of its value, since angles need no unit.
 static QDS::Part::Unit::Dimensions ask_dimensions(const EXP_generic* expression) {
     const auto* number = std::get_if<QDS::Formula::Number>(&expression->GetValue());
     return number ? number->dimensions : GetDimensions(GetMeasure(expression->GetUnit()));

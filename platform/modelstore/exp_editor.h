@@ -42,7 +42,7 @@ struct EXP_editor {
                                             EXP_generic::Type type, TypeRef unit);
     static void name(EXP_generic* expression, const std::string& name);
     static void set(EXP_generic* expression, const std::string& formula);
-    static void set_unit(EXP_generic* expression, TypeRef unit);
+    static void set_unit(EXP_generic* expression, TypeRef unit) { expression->m_unit = unit; }
     static void set_plain_units(EXP_generic* expression, std::optional<QDS::Formula::PlainUnits> units);
     // That the expression would have with this formula.
     static QDS::Formula::PlainUnits plain_units_for(const EXP_generic* expression, const std::string& formula,
@@ -51,9 +51,7 @@ struct EXP_editor {
         user->m_formula = EXP_generic::Text(user->m_formula->renamed(from, to));  // its links stay
     }
     static void evaluate(EXP_generic* expression);
-    static void go_on_as(EXP_generic* follower, const EXP_generic* original);     // a length without a unit stays one
-    static QDS::Formula::Value value_in_formulas(const EXP_generic* expression);  // of others
-    static void evaluate_all(const std::vector<tag_t>& changed);                  // those, and all that follow them
+    static void evaluate_all(const std::vector<tag_t>& changed);  // those, and all that follow them
     static void wait_for(tag_t part, const std::string& name, const EXP_generic* user);  // until the part has it again
 
     static bool feeds(const EXP_generic* from, const EXP_generic* to);  // through any others, in any part; or the same

@@ -71,7 +71,7 @@ void EXP_editor::note_namesake(const EXP_generic* expression) {
 
 // ---- Values that were lost with a name ----
 namespace {
-// Apart from its expression, since few have one: part files without any open in former versions, too.
+// Apart from its expression, since few have one.
 struct LostValue final : PART_member, QDS::ExpJq::IExpInformationClient {
     using PART_member::SetPart;
     bool IsShownAsExpReference() const override { return false; }

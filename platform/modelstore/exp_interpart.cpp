@@ -160,8 +160,7 @@ void EXP_editor::set_sources(EXP_generic* expression, const std::vector<Source>&
 }
 
 static Source source_for(tag_t part, EXP_generic* used) {
-    return {foreign_name_of(used, part), EXP_editor::value_in_formulas(used),
-            PART_stub::For(TAG_ask<PART_part>(part), used)};
+    return {foreign_name_of(used, part), used->GetValue(), PART_stub::For(TAG_ask<PART_part>(part), used)};
 }
 
 PART_stub* EXP_editor::overridden_stub(const EXP_generic* expression) {
@@ -326,7 +325,7 @@ void EXP_editor::take_successors(EXP_generic* expression) {
     bool is_found = false;
     for (Source& source : all)
         if (EXP_generic* successor = find_successor(expression, source)) {
-            source = {source.name, value_in_formulas(successor), PART_stub::For(expression->GetPart(), successor)};
+            source = {source.name, successor->GetValue(), PART_stub::For(expression->GetPart(), successor)};
             is_found = true;
         }
     if (!is_found) return;  // nothing is written anew
@@ -355,7 +354,7 @@ void EXP_editor::follow_other_parts(EXP_generic* expression) {
             note_successor(expression);
         }
         if (const tag_t part = ask_part_that_lost(source)) wait_for(part, variable_in(source.name), expression);
-        if (const EXP_generic* used = source.expression(); used && !waits) source.last_value = value_in_formulas(used);
+        if (const EXP_generic* used = source.expression(); used && !waits) source.last_value = used->GetValue();
     }
     set_sources(expression, all);
     if (EXP_has_broken_link(expression)) suspect(expression);
@@ -472,7 +471,6 @@ int EXP_create_interpart_exp(tag_t part, EXP_generic* source, EXP_generic** made
     EXP_editor::set_sources(*made, {source_for(part, source)});
     EXP_editor::set(*made, EXP_editor::sources(*made)[0].name);
     EXP_editor::evaluate(*made);
-    EXP_editor::go_on_as(*made, source);
     (*made)->SetOrigin(EXP_generic::by_system);
     (*made)->SetLock(EXP_generic::locked_by_user);
     return 0;
@@ -500,7 +498,6 @@ int EXP_create_override(tag_t part, EXP_generic* target, EXP_generic** made) {
     const QDS::Part::Unit::TypeRef unit = ask_unit_in(part, target);
     *made = EXP_editor::create(part, foreign_name_of(target, part), target->GetType(), unit);
     EXP_editor::set(*made, Formula::to_formula(target->GetValue(), unit));
-    EXP_editor::go_on_as(*made, target);
     EXP_editor::set_overridden(*made, target);
     EXP_editor::evaluate_all({(*made)->tag()});
     return 0;

@@ -50,7 +50,7 @@ EXP_linked_s Table::GetLinked() const {
     EXP_linked_s linked{m_formulas, {}};
     for (const auto& [name, last_value] : m_foreign.get()) {
         EXP_editor::Source source{name, last_value, static_cast<PART_stub*>(m_sources[linked.sources.size()])};
-        if (const EXP_generic* used = source.expression()) source.last_value = EXP_editor::value_in_formulas(used);
+        if (const EXP_generic* used = source.expression()) source.last_value = used->GetValue();
         // Those who follow the same have seen the value that counts here, and may soon have other formulas.
         for (const EXP_generic* user : OM_ask_referrers<EXP_generic>(source.stub, "sources"))
             for (const EXP_editor::Source& seen : EXP_editor::sources(user))
@@ -133,8 +133,7 @@ bool Table::CopyTo(const std::function<EXP_generic*(const EXP_generic*)>& copy_o
     table->m_name = name;
     table->m_expressions = copies;
     table->m_units = m_units.get();
-    for (std::size_t i = 0; i < m_expressions.size(); ++i)
-        table->m_plain_units.edit().push_back(m_expressions[i] ? ask_plain_units(i) : Formula::PlainUnits());
+    table->m_plain_units = m_plain_units.get();
     std::erase_if(linked.sources, [](const EXP_editor::Source& source) { return !source.expression(); });
     for (EXP_editor::Source& source : linked.sources) source.stub = PART_stub::For(part, source.expression());
     table->set_linked({formulas, linked.sources});
@@ -162,8 +161,8 @@ std::vector<Table::Row> Table::GetRows() const {
         if (EXP_generic* expression = m_expressions[i])
             rows.push_back({.expression = expression,
                             .formula = linked.formulas[i],
-                            .unit = m_units->empty() ? expression->GetUnit() : m_units.get()[i],
-                            .plain_units = ask_plain_units(i)});
+                            .unit = m_units.get()[i],
+                            .plain_units = m_plain_units.get()[i]});
     return rows;
 }
 
@@ -183,12 +182,6 @@ Table* Table::FindActive(const EXP_generic* expression) {
     const auto tables = OM_ask_referrers<Table>(expression, "tabled");
     const auto active = std::ranges::find_if(tables, &Table::IsActive);
     return active == tables.end() ? nullptr : *active;
-}
-
-Formula::PlainUnits Table::ask_plain_units(std::size_t row) const {
-    if (!m_plain_units->empty()) return m_plain_units.get()[row];
-    const Part::Unit::TypeRef unit = m_units->empty() ? m_expressions[row]->GetUnit() : m_units.get()[row];
-    return {static_cast<Part::Unit::System>(PART_ask_units(GetPart()->tag())), unit};
 }
 
 int Table::Activate() {
@@ -218,7 +211,6 @@ int Table::Activate() {
         give_sources(row);
         if (const int error = EXP_generic_edit_exp_with_units(expression, row.unit, row.formula, EXP_edit_only))
             return error;
-        add_sources(expression);  // older parts have none
         EXP_editor::evaluate_all({expression->tag()});
     }
     if (const int error = EXP_editor::check_no_circle(expressions)) return error;  // by way of other parts
@@ -254,9 +246,8 @@ void Table::cascade_destroy() {
 
 void Table::loaded() {
     if (m_formulas->size() != m_expressions.size()) OM::Archive::refuse("a parameter table lacks formulas");
-    if (!m_units->empty() && m_units->size() != m_expressions.size())
-        OM::Archive::refuse("a parameter table lacks units");
-    if (!m_plain_units->empty() && m_plain_units->size() != m_expressions.size())
+    if (m_units->size() != m_expressions.size()) OM::Archive::refuse("a parameter table lacks units");
+    if (m_plain_units->size() != m_expressions.size())
         OM::Archive::refuse("a parameter table lacks the units of plain numbers");
     if (!m_own_locks->empty() && m_own_locks->size() != m_expressions.size())
         OM::Archive::refuse("a parameter table lacks locks");

@@ -64,16 +64,15 @@ private:
     void give_sources(const Row& row) const;          // its expression then knows what the formula here means
     void cascade_destroy() override;
     void loaded() override;
-    Formula::PlainUnits ask_plain_units(std::size_t row) const;
     OM::String m_name{1, "name"};
     OM::RefArray<EXP_generic> m_expressions{2, "tabled"};
     OM::Array<std::string> m_formulas{3, "formulas"};
     OM::Value<bool> m_active{4, "active"};
-    OM::Array<Part::Unit::TypeRef> m_units{5, "units"};              // older parts have none
-    OM::Array<EXP_generic::Lock> m_own_locks{6, "own_locks"};        // come back when the table is no longer active
-    OM::Array<Formula::PlainUnits> m_plain_units{7, "plain_units"};  // older parts have none
-    OM::Array<Foreign> m_foreign{8, "foreign"};                      // older parts have none
-    OM::RefArray<PART_member> m_sources{9, "tabled_sources"};        // a stub for each of m_foreign
+    OM::Array<Part::Unit::TypeRef> m_units{5, "units"};
+    OM::Array<EXP_generic::Lock> m_own_locks{6, "own_locks"};  // come back when the table is no longer active
+    OM::Array<Formula::PlainUnits> m_plain_units{7, "plain_units"};
+    OM::Array<Foreign> m_foreign{8, "foreign"};
+    OM::RefArray<PART_member> m_sources{9, "tabled_sources"};  // a stub for each of m_foreign
 };
 
 }  // namespace QDS::Expression

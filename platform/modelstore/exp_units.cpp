@@ -56,6 +56,5 @@ EXP_generic* EXP_create_copy(tag_t part, const std::string& name, const std::str
                             : EXP_create(part, name, *same, original->GetType(), unit, reason);
     if (!copy) return nullptr;
     wait_like(copy, original);
-    EXP_editor::go_on_as(copy, original);
     return copy;
 }

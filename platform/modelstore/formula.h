@@ -28,10 +28,7 @@ public:
         // Of the unit that an angle or its speed was written in, where it is shown in another: what a name stands for
         // is calculated with as it was written.
         std::optional<Part::Unit::Scale> written{};
-        void fields(auto& archive) {
-            archive(value, dimensions, scale);
-            archive.added(written);
-        }
+        void fields(auto& archive) { archive(value, dimensions, scale, written); }
     };
     static Number number(double value, Part::Unit::TypeRef unit);
 

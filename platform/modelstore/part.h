@@ -20,8 +20,8 @@ struct PART_identity {
     void fields(auto& archive) { archive(number, stamp); }
 };
 
-// A part's own, wherever its file lies and whatever it is called; each copy gets a new one. Files of older versions
-// have none: 0, which fits any.
+// A part's own, wherever its file lies and whatever it is called; each copy gets a new one. 0, of a file that can't be
+// read, fits any.
 std::uint64_t PART_draw_id();
 inline bool PART_is_same_id(std::uint64_t a, std::uint64_t b) { return !a || !b || a == b; }
 

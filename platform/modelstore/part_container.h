@@ -41,8 +41,8 @@ ZIP_reader PART_open_container_for_copy(const std::string& file);  // doesn't co
 PART_file_version_s PART_write_container(const std::string& file, const ZIP_entries_t& entries,
                                          const struct VAULT_description_s* description = nullptr);
 PART_file_version_s PART_note_version(const std::string& file, ZIP_checksums_t contents);  // that was found in it
-std::uint64_t PART_read_id(ZIP_reader& container);                                         // 0 in older files
-std::uint64_t PART_read_id(const std::string& file);  // 0 in older files, and where none can be read
+std::uint64_t PART_read_id(ZIP_reader& container);
+std::uint64_t PART_read_id(const std::string& file);  // 0 where none can be read
 const PART_translator_s& PART_ask_translator(const std::string& file);
 
 // 0, or the code of what the work raises, whose text goes to the session log. `unknown` gets it too where it says what

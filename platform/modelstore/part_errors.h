@@ -26,6 +26,7 @@ enum PART_error_e {
     PART_held_back,
     PART_unknown_kind,
     PART_in_other_hands,  // in the vault
+    PART_too_old,         // its format
 };
 
 bool PART_error_acknowledgeable(int code);  // nothing is wrong with the session: the user need only be told

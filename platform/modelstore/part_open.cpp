@@ -244,15 +244,6 @@ static int try_to_read(const std::string& file, const std::function<void()>& rea
     return PART_try(file, read, unknown);
 }
 
-// By what it holds: former versions let part files have the names of other formats.
-static bool is_to_be_translated(const std::string& file) {
-    constexpr std::string_view start_of_archive = "PK";
-    if (!PART_is_foreign_file_type(file)) return false;
-    std::string start(start_of_archive.size(), '\0');
-    CFI_open_file(file).read(start.data(), start.size());
-    return start != start_of_archive || !PART_open_container(file).list().contains(PART_objects_entry);
-}
-
 // ---- Which files are needed ----
 // In one pass: hundreds may be missing, as where a whole library is out of reach.
 static std::set<std::string> ask_needed_files() {
@@ -271,7 +262,7 @@ class Opening {
 public:
     int open(const std::string& file, KQ_PART_load_status_s& status, std::string& unknown) {
         const int error = try_to_read(
-            file, [&] { is_to_be_translated(file) ? translate(file) : read(file); }, &unknown);
+            file, [&] { PART_is_foreign_file_type(file) ? translate(file) : read(file); }, &unknown);
         if (error) return error;
         m_part = m_opened.front();
         return ASSY_ask_load_options().components ? read_components(status) : 0;

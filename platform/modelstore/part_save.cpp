@@ -77,14 +77,6 @@ static std::string write_id(std::uint64_t id) {
     return UString::format("%016llx", static_cast<unsigned long long>(id)).to_locale();
 }
 
-// An older part gets one when it is saved, unless another session has done that since this one read it.
-static std::uint64_t choose_id(const PART_part* part, bool has_new_file) {
-    const bool is_copy = has_new_file && !PART_is_new(part->tag());
-    std::uint64_t id = is_copy ? 0 : part->GetId();
-    if (!id && !has_new_file) id = PART_read_id(part->GetFile());
-    return id ? id : PART_draw_id();
-}
-
 // What another session has saved since the checks is not replaced either.
 static void check_again(const PART_part* part, bool has_new_file) {
     if (has_new_file && PART_file_exists_already(part->GetFile())) throw Error::Exception(PART_file_exists, "exists");
@@ -112,9 +104,9 @@ static int write(PART_part* part, int start_reason, const std::string& name, boo
         const VAULT_description_s description = describe(part, name);
         std::optional<CFI_turn> turn;
         if (!VAULT_is_managed_name(file)) turn.emplace(file);
-        id = choose_id(part, has_new_file);
-        // The vault sees to that itself, but takes for known what was read last: here an older part's identity.
-        if (turn || !part->GetId()) check_again(part, has_new_file);
+        const bool is_copy = has_new_file && !PART_is_new(part->tag());
+        id = is_copy ? PART_draw_id() : part->GetId();
+        if (turn) check_again(part, has_new_file);  // the vault sees to that itself
         entries[PART_id_entry].bytes = write_id(id);
         state.version = PART_write_container(file, entries, &description);
     });
@@ -130,7 +122,6 @@ static int write(PART_part* part, int start_reason, const std::string& name, boo
 int PART_write_aside(tag_t tag, const std::string& file) {
     auto* part = TAG_ask<PART_part>(tag);
     return PART_try(file, [&] {
-        if (!part->GetId()) part->SetId(PART_draw_id());
         ZIP_entries_t entries = make_entries(part);
         entries[PART_id_entry].bytes = write_id(part->GetId());
         PART_write_container(file, entries);

@@ -16,7 +16,7 @@ using OM::AttributeInfo, OM::ClassInfo, OM::Object;
 namespace {
 
 constexpr std::string_view signature = "Orvane part";
-constexpr int format_version = 2;
+constexpr int present_format = 4;  // those below are from before the first release
 constexpr int highest_number = 1'000'000'000;
 constexpr std::size_t most_members = 10'000'000;
 
@@ -42,33 +42,9 @@ struct Contents {
     void fields(auto& archive) { archive(saved_as, last_number, classes, members); }
 };
 
-bool is_read(const AttributeInfo& attribute) { return !(attribute.trait & OM::derived); }
-bool is_stored(const AttributeInfo& attribute) { return !(attribute.trait & (OM::derived | OM::former)); }
-
-// ---- Former names ----
-struct FormerName {
-    std::string of_class, former, present;  // a class's own name is of no class
-};
-std::vector<FormerName>& former_names() {
-    static auto& names = *new std::vector<FormerName>;  // there for the first static initialiser that asks
-    return names;
-}
-
-const ClassInfo* find_class(const std::vector<const ClassInfo*>& known, const std::string& name) {
-    const auto info = std::ranges::find(known, name, &ClassInfo::name);
-    if (info != known.end()) return *info;
-    for (const auto& [of_class, former, present] : former_names())
-        if (of_class.empty() && former == name) return find_class(known, present);
-    return nullptr;
-}
+bool is_stored(const AttributeInfo& attribute) { return !(attribute.trait & OM::derived); }
 
 }  // namespace
-
-PART_former_name::PART_former_name(const char* former_class, const char* present_class)
-    : PART_former_name("", former_class, present_class) {}
-PART_former_name::PART_former_name(const char* of_class, const char* former, const char* present) {
-    former_names().push_back({of_class, former, present});
-}
 
 // ---- Writing ----
 // Runs twice: first to find what is referred to, since that must keep its order, and then to write.
@@ -77,7 +53,6 @@ public:
     Writer(PART_part* part, const std::vector<PART_member*>& members) : m_part(part) {
         place_of(part);
         for (PART_member* member : members) place_of(member);
-        set_records(counted);
     }
 
     std::vector<PART_member*> find_members() {
@@ -90,9 +65,9 @@ public:
 
     PART_bytes_s write(const std::string& file) {
         std::string head(signature);
-        int version = format_version;
+        int format = present_format;
         Contents contents = list_contents(file);
-        (*this)(version, contents);
+        (*this)(format, contents);
         write_objects();
         if (contents.members.size() > most_members || contents.last_number > highest_number)
             throw Error::Exception(PART_too_large, std::to_string(contents.members.size()) + " objects are too many");
@@ -225,10 +200,11 @@ public:
     Reader(PART_part* part, std::string_view objects) : Archive(objects), m_part(part), m_objects{part} {}
 
     std::vector<PART_reference_s> read(const std::string& shapes, const Finder& find) {
-        int version = 0;
-        (*this)(version);
-        if (version > format_version) throw Error::Exception(PART_too_new, "format " + std::to_string(version));
-        set_records(version < 2 ? without_added_fields : counted);
+        int format = 0;
+        (*this)(format);
+        if (format != present_format)
+            throw Error::Exception(format < present_format ? PART_too_old : PART_too_new,
+                                   "format " + std::to_string(format));
         (*this)(m_contents);
         const std::vector<Class> classes = find_classes();
         create_members(classes);
@@ -252,20 +228,17 @@ private:
     // A class and its base may use one name, so each attribute is taken once.
     static const AttributeInfo* find_attribute(const Class& found, const std::string& name) {
         const auto attribute = std::ranges::find_if(found.info->attributes, [&](const AttributeInfo& own) {
-            return own.name == name && own.io && is_read(own) && !std::ranges::count(found.attributes, &own);
+            return own.name == name && own.io && is_stored(own) && !std::ranges::count(found.attributes, &own);
         });
         return attribute == found.info->attributes.end() ? nullptr : &*attribute;
     }
 
     static Class match(const StoredClass& stored, const std::vector<const ClassInfo*>& known) {
-        Class found{find_class(known, stored.name), {}};
-        if (!found.info) throw Error::Exception(PART_too_new, "class " + stored.name);
+        const auto info = std::ranges::find(known, stored.name, &ClassInfo::name);
+        if (info == known.end()) throw Error::Exception(PART_too_new, "class " + stored.name);
+        Class found{*info, {}};
         for (const std::string& name : stored.attributes) {
             const AttributeInfo* attribute = find_attribute(found, name);
-            for (const auto& [of_class, former, present] : former_names())
-                if (const ClassInfo* base = attribute || former != name ? nullptr : find_class(known, of_class);
-                    base && OM::IsSubClass(*found.info, *base))
-                    attribute = find_attribute(found, present);
             if (!attribute) throw Error::Exception(PART_too_new, "attribute " + name);
             found.attributes.push_back(attribute);
         }

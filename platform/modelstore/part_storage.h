@@ -1,12 +1,10 @@
 // A part's objects as bytes, and back. Errors are raised.
 //
-//   "Orvane part", the format's version, the file it was saved as, the last number handed out,
+//   "Orvane part", the format, the file it was saved as, the last number handed out,
 //   classes: name, names of attributes;  members: class, identity;  the attributes of the part and of each member.
 //
-// Classes and attributes go by name. One that a file lacks keeps its initial value; an unknown one refuses the file,
-// since saving would lose it. Tags never reach a file, and shapes stand apart. Where a name has changed since files
-// were written with the former one, that stands beside the class:
-//   static const PART_former_name slab{"QDS::Slab", "QDS::Plate"}, tall{"QDS::Plate", "tall", "height"};
+// Classes and attributes go by name. An attribute that a file lacks keeps its initial value; an unknown one refuses the
+// file, since saving would lose it. Tags never reach a file, and shapes stand apart.
 #pragma once
 #include <functional>
 
@@ -41,9 +39,4 @@ private:
     static bool came_from_file(const PART_member* member);
     class Writer;
     class Reader;
-};
-
-struct PART_former_name {
-    PART_former_name(const char* former_class, const char* present_class);
-    PART_former_name(const char* of_class, const char* former_attribute, const char* present_attribute);
 };

@@ -8,8 +8,6 @@
 
 using namespace QDS;
 
-static const OM::Class<RM_piece, RM_entity> piece_class{"QDS::RM_piece", "QDS::RM", 5};
-
 // ---- Following ----
 RM_piece_follower::RM_piece_follower(const std::vector<RM_entity*>& objects) {
     for (RM_entity* object : objects) {
@@ -26,7 +24,6 @@ RM_piece_follower::RM_piece_follower(const std::vector<RM_entity*>& objects) {
         if (!object->GetWhole()) continue;
         const auto family = m_families.find(Zelt::whole(object->GetId()));
         if (family == m_families.end()) continue;
-        family->second.has_whole |= !object->IsPiece();
         if (object->IsListed()) family->second.former.push_back({object->GetId(), object->GetShape(), {}});
     }
     std::ranges::copy_if(objects, back_inserter(m_listed), &RM_entity::IsListed);
@@ -84,7 +81,7 @@ bool RM_piece_follower::follow_cuts(Followed& followed, const Family& family) {
     return true;
 }
 
-// ---- By names and places, where cuts don't tell: closed curves, and parts from before ----
+// ---- By names and places, where cuts don't tell, as between closed curves ----
 static std::vector<Zelt::Shape> shapes_of(const std::vector<Zelt::Element>& pieces) {
     std::vector<Zelt::Shape> shapes;
     for (const Zelt::Element& piece : pieces) shapes.push_back(piece.shape);
@@ -104,7 +101,7 @@ bool RM_piece_follower::Family::has_changed() const {
 bool RM_piece_follower::Family::is_there_again() const {
     Zelt::Shape asked;  // most have the same
     return std::ranges::any_of(needed, [&](const RM_entity* piece) {
-        const Zelt::Shape& before = piece->GetBefore().others;
+        const Zelt::Shape& before = piece->GetBefore().all;
         if (!before || (asked && Zelt::same(asked, before))) return false;
         asked = before;
         return std::ranges::count_if(*Zelt::find_unchanged(Zelt::members(before), shapes_of(present)),
@@ -128,7 +125,7 @@ static bool is_as_then(const RM_entity* piece) {
 RM_piece_before_s RM_piece_follower::remember(const RM_entity* piece, const Family& family) {
     const RM_piece_before_s& before = piece->GetBefore();
     if (!before.borders.empty() || !family.all || piece->IsAsleep()) return before;
-    std::vector<Zelt::Border> borders;  // parts from before have none, until it is as it was then
+    std::vector<Zelt::Border> borders;  // where cuts didn't tell then, they may once it is as it was
     if (family.before && piece->IsListed() && is_as_then(piece)) {
         const auto itself = std::ranges::find(family.former, piece->GetId(), &Zelt::Element::id);
         borders = family.before->ask_borders(std::size_t(itself - family.former.begin()));
@@ -145,7 +142,7 @@ std::vector<RM_piece_follower::Followed> RM_piece_follower::follow() {
         const std::vector<Zelt::Shape> former = shapes_of(family.former);
         if (!do_names_tell) family.unchanged = *Zelt::find_unchanged(former, shapes_of(family.present));
         const auto is_new = [](const RM_entity* piece) { return !piece->GetBefore().itself; };
-        if (!do_names_tell || (family.has_whole && std::ranges::any_of(family.needed, is_new) && family.has_changed()))
+        if (!do_names_tell || (std::ranges::any_of(family.needed, is_new) && family.has_changed()))
             family.all = *Zelt::group(former);
         if (!do_names_tell || family.has_changed()) divide(family);
         for (RM_entity* piece : family.needed) {
@@ -205,15 +202,13 @@ RM_piece_follower::Followed RM_piece_follower::follow_place(RM_entity* piece, Fa
 
 const RM_piece_follower::Time& RM_piece_follower::ask_time(const RM_piece_before_s& before, Family& family) {
     const auto known =
-        std::ranges::find_if(family.times, [&](const Time& time) { return Zelt::same(time.all, before.others); });
+        std::ranges::find_if(family.times, [&](const Time& time) { return Zelt::same(time.all, before.all); });
     if (known != family.times.end()) return *known;
-    Time time{before.others, Zelt::members(before.others), {}};
-    for (const Zelt::Shape& own : Zelt::members(before.itself))  // parts from before have only the others there
-        if (!is_among(time.pieces, own)) time.pieces.push_back(own);
+    Time time{before.all, Zelt::members(before.all), {}};
     std::vector<Zelt::Kept> kept(time.pieces.size());
     for (const RM_entity* piece : family.needed) {
         const RM_piece_before_s& its = piece->GetBefore();
-        if (!its.itself || !Zelt::same(its.others, before.others)) continue;
+        if (!its.itself || !Zelt::same(its.all, before.all)) continue;
         const Zelt::Shape first = Zelt::members(its.itself).front();
         const auto itself =
             std::ranges::find_if(time.pieces, [&](const Zelt::Shape& one) { return Zelt::same(one, first); });

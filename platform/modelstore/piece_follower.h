@@ -10,19 +10,6 @@
 
 void RM_forget_neighbours();  // a body may get back a shape that it had, with new faces and edges
 
-// A face or an edge in parts from before. What it has besides is kept, but not asked any more.
-class RM_piece final : public QDS::RM_entity {
-private:
-    struct Then {
-        std::vector<std::string> ids;
-        bool are_all = false;
-        void fields(auto& archive) { archive(ids, are_all); }
-        bool operator==(const Then&) const = default;
-    };
-    QDS::OM::Value<std::map<std::uint64_t, Then>> m_history{20, "history"};
-    QDS::OM::Value<std::vector<std::string>> m_names_before{21, "names_before"};
-};
-
 class RM_piece_follower {
 public:
     explicit RM_piece_follower(const std::vector<QDS::RM_entity*>& objects);  // all that a body had, also those asleep
@@ -59,8 +46,7 @@ private:
         bool are_edges = false;                                      // of that, else faces
         QDS::Zelt::Places places{};                                  // of the present among these
         std::shared_ptr<const QDS::Zelt::Division> before{}, now{};  // null where cuts can't tell
-        bool has_whole = false;                  // else, as in parts from before, a piece may become that
-        bool is_piece(std::size_t place) const;  // which never becomes the whole
+        bool is_piece(std::size_t place) const;                      // which never becomes the whole
         bool has_changed() const;
         bool is_there_again() const;
         bool is_told_by_names() const;

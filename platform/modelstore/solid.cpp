@@ -192,7 +192,7 @@ void RM_entity::loaded() {
     const bool is_piece = m_type == RM_solid && m_subtype != RM_body;
     const bool has_body = m_body && m_body->m_type == RM_solid && m_body->m_subtype == RM_body;
     if (is_piece ? !has_body : m_body != nullptr) OM::Archive::refuse("a face or an edge has no body");
-    if (!m_before->itself != !m_before->others) OM::Archive::refuse("a piece of a face or an edge is unsound");
+    if (!m_before->itself != !m_before->all) OM::Archive::refuse("a piece of a face or an edge is unsound");
 }
 
 // ---- Divided faces and edges ----
@@ -420,9 +420,6 @@ private:
                 if (!take(object->GetId(), object)) lost.push_back(object);
             }
         note_born_divided(objects);
-        std::erase_if(lost, [&](RM_entity* object) {
-            return open.contains(whole(object->GetId())) && lives_on(object, outputs);
-        });
         return lost;
     }
 
@@ -440,26 +437,15 @@ private:
         return found == m_followed.end() ? nullptr : &found->second;
     }
 
-    // A whole has an object of its own, also when it is in pieces from the start, unless a piece may become it.
+    // A whole has an object of its own, also when it is in pieces from the start.
     void note_born_divided(const std::vector<RM_entity*>& objects) {
         std::unordered_set<std::string_view> known;
         for (const RM_entity* object : objects)
-            if (object->GetWhole() && !object->m_before->itself) known.insert(whole(object->GetId()));
+            if (object->GetWhole() && !object->IsPiece()) known.insert(object->GetId());
         for (const Wanted& wanted : m_wanted)
             if (wanted.body != no_body && whole(wanted.id) != wanted.id && known.insert(whole(wanted.id)).second)
                 m_born_divided.push_back(
                     {std::string(whole(wanted.id)), wanted.kind, nullptr, wanted.feature, wanted.body});
-    }
-
-    // A piece whose whole isn't there, as in an old part, becomes that when it is healed. Old parts also count pieces
-    // in another way.
-    bool lives_on(RM_entity* object, const std::vector<RM_output_s>& outputs) {
-        const std::string id = object->GetId();
-        if (!object->IsPiece() || object->m_before->itself) return false;
-        return std::ranges::any_of(outputs, [&](const RM_output_s& output) {
-            const Zelt::Element* now = output.body ? find(*output.body, id) : nullptr;
-            return now && (now->id == whole(id) || !Zelt::is_kin(now->id, id)) && take(now->id, object);
-        });
     }
 
     void fill(Wanted& wanted) {

@@ -10,14 +10,11 @@ class RM_update;
 namespace QDS {
 
 // What a piece of a face or an edge was when somebody first referred to it, and all pieces then, as groups. By these it
-// finds itself again. Both are null until the pieces change. In parts from before the second has only the others.
+// finds itself again. Both are null until the pieces change.
 struct RM_piece_before_s {
-    Zelt::Shape itself, others;
+    Zelt::Shape itself, all;
     std::vector<Zelt::Border> borders{};  // none where cuts don't tell it from the others
-    void fields(auto& archive) {
-        archive(itself, others);
-        archive.added(borders);
-    }
+    void fields(auto& archive) { archive(itself, all, borders); }
     bool operator==(const RM_piece_before_s&) const = default;
 };
 

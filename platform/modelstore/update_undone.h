@@ -5,6 +5,6 @@
 
 QDS::OM::ChangedFlags UPDATE_ask_new_changed_flags(tag_t object);  // UPDATE_ask_changed_flags without those
 // Nothing else has changed the object, and all was up to date then. So is what was calculated for it, even where it
-// would come out differently today, as in a part of an earlier version.
+// would come out differently by now, as in parts that follow each other.
 bool UPDATE_is_only_brought_back(tag_t object);
 void UPDATE_report_brought_back(tag_t object);  // for evaluators: it shows or follows what is only brought back

@@ -44,7 +44,7 @@ private:
     void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override;
     OM::Ref<EXP_generic> m_expression{1, "checked"};
     OM::Value<MQC_requirement_s> m_requirement{2, "requirement"};
-    OM::Value<Part::Unit::TypeRef> m_unit{3, "unit"};  // of the limits; older parts have none
+    OM::Value<Part::Unit::TypeRef> m_unit{3, "unit"};  // of the limits
 };
 
 }  // namespace QDS

@@ -428,7 +428,7 @@ struct DRAO_PARM_s {  // draft
     void lengths(auto length) { length(origin); }
 };
 
-struct FAAO_PARM_s {  // face analysis; former templates have none of it
+struct FAAO_PARM_s {  // face analysis
     static constexpr AO_kind_e kind = AO_face;
     enum Measure { distance, radius, reflection, slope };
     enum Radius { least_radius, greatest_radius, mean_radius };

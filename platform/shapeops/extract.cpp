@@ -142,8 +142,7 @@ int EXTRACT_link::define(const EXTRACT_request_s& request, EXTRACT_renewal_s* re
         m_timestamp = std::nullopt;
         m_timestamp_features = std::vector<int>();
     } else if (!keeps_timestamp) {
-        const MODL_features makers = ask_makers(GetSources());
-        keep_timestamp(makers.empty() ? 0 : (*makers.rbegin())->GetTimestamp());
+        keep_timestamp();
     }
 
     set_xforms(xform_for(request.sources.front(), request.xform),
@@ -285,19 +284,19 @@ std::string EXTRACT_link::GetSourceName() const {
     return first ? OM_ask_user_name(first->tag()) : m_source_name.get();
 }
 
-void EXTRACT_link::keep_timestamp(int timestamp) {
+void EXTRACT_link::keep_timestamp() {
+    const MODL_features makers = ask_makers(GetSources());
     std::vector<int> counted;
-    for (const MODL_feature* maker : ask_makers(GetSources()))
-        if (maker->GetTimestamp() <= timestamp) counted.push_back(maker->GetNumber());
+    for (const MODL_feature* maker : makers) counted.push_back(maker->GetNumber());
     std::ranges::sort(counted);
-    m_timestamp = timestamp;
+    m_timestamp = makers.empty() ? 0 : (*makers.rbegin())->GetTimestamp();
     m_timestamp_features = std::move(counted);
 }
 
 // Where features were reordered since, all count up to the last of those that did.
 std::optional<int> EXTRACT_link::ask_timestamp() const {
     std::optional<int> timestamp = m_timestamp;
-    if (m_timestamp_features->empty()) return timestamp;  // there is none, or an older file doesn't name them
+    if (!timestamp) return timestamp;
     for (const MODL_feature* maker : ask_makers(GetSources()))
         if (std::ranges::binary_search(m_timestamp_features.get(), maker->GetNumber()))
             timestamp = maker->GetTimestamp();

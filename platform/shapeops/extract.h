@@ -134,7 +134,7 @@ private:
     EXTRACT_trouble FindTrouble(bool looks_into_files) const;  // or a missing one isn't told from one that isn't loaded
     bool IsNewlyBroken(EXTRACT_trouble trouble) const;  // it has lost something, and the user hasn't accepted that
     std::optional<int> ask_timestamp() const;           // features after it don't count
-    void keep_timestamp(int timestamp);
+    void keep_timestamp();
     void set_xforms(IP_xform* xform, IP_xform* of_mirror);
     std::vector<const EXTRACT_link*> ask_links_beside() const;
     int create_csys(tag_t source);
@@ -167,12 +167,9 @@ private:
     QDS::OM::Value<bool> m_frozen{54, "link_frozen"}, m_accepted{55, "link_accepted"},
         m_made_as_copy{59, "link_made_as_copy"};
     // The source's as it was last seen. The copy has the same, or else its user's own, which stays. 0: the source has
-    // none, or came to have the user's. Unknown in links of older parts, which follow once they get another source.
+    // none, or came to have the user's. None for what is no body.
     QDS::OM::Value<std::optional<double>> m_density{62, "link_density"};
     QDS::OM::Value<bool> m_out_of_date{56, "link_out_of_date", false, QDS::OM::derived};  // found again at opening
-    // Of its source, in a file that doesn't say where that stood.
-    QDS::OM::Value<std::optional<QDS::Zelt::Frame>> m_start_when_opened{
-        60, "link_start_when_opened", {}, QDS::OM::derived | QDS::OM::not_undoable};
 };
 
 // A new link, the last feature of its part, with its outputs. 0, or an error code with nothing changed.

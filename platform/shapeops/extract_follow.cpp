@@ -22,17 +22,7 @@ using namespace QDS;
 using Roles = std::map<std::string, std::string>;
 
 // ---- Roles ----
-// Each face and edge has its role for good. The pieces of a divided one share it, and are told apart as in any body. In
-// links of old parts they have roles of their own, and what was healed meanwhile takes the oldest of its pieces'.
-static std::string role_key(const Roles& known, const std::string& key) {
-    return known.contains(key) ? key : EXTRACT_whole(key);
-}
-static Roles::iterator oldest_piece(Roles& roles, const std::string& whole) {
-    const auto first = roles.lower_bound(whole + "@"), last = roles.lower_bound(whole + char('@' + 1));
-    const auto age = [](const auto& entry) { return std::pair(entry.second.size(), entry.second); };  // "face 9" first
-    const auto oldest = std::min_element(first, last, [&](auto& a, auto& b) { return age(a) < age(b); });
-    return first == last ? roles.end() : oldest;
-}
+// Each face and edge has its role for good. The pieces of a divided one share it, and are told apart as in any body.
 // What a linked face or body gets later is called after its source: a number would depend on what has come and gone.
 static std::string role_of_late_piece(const std::string& word, tag_t source_part, const std::string& key) {
     std::string role = word + " " + RM_ask_name_of_id(source_part, EXTRACT_whole(key));
@@ -77,7 +67,7 @@ static EXTRACT_renewal_s take_over_roles(const EXTRACT_link& link, const std::ve
     std::vector<std::string> keys, roles;
     Zelt::Copy now{copy.whole, {}}, before{link.GetGiven()->body, {}};
     for (std::size_t i = 0; i < pieces.size(); ++i) {
-        if (const auto role = known.find(role_key(known, pieces[i].key)); role != known.end()) {
+        if (const auto role = known.find(EXTRACT_whole(pieces[i].key)); role != known.end()) {
             kept.insert(role->second);
         } else if (goes_by_place(pieces[i].word)) {
             keys.push_back(EXTRACT_whole(pieces[i].key));
@@ -118,23 +108,18 @@ static std::vector<std::string> give_roles(const EXTRACT_link& link, const std::
     const bool is_late = !forget && !known.empty();
     const GoesByPlace goes_by_place(link);
     Roles away = std::exchange(known, {});
-    for (const EXTRACT_original_s& piece : pieces) known.insert(away.extract(role_key(away, piece.key)));
-    for (const EXTRACT_original_s& piece : pieces) {
-        if (known.contains(role_key(known, piece.key))) continue;
-        const auto former = oldest_piece(away, EXTRACT_whole(piece.key));
-        if (former != away.end()) known[piece.key] = away.extract(former).mapped();
-    }
+    for (const EXTRACT_original_s& piece : pieces) known.insert(away.extract(EXTRACT_whole(piece.key)));
     if (!forget) known.merge(away);
 
     for (const auto& [key, role] : known) taken.insert(role);
     std::vector<const EXTRACT_original_s*> without_role;
     for (const EXTRACT_original_s& piece : pieces)
-        if (!known.contains(role_key(known, piece.key))) without_role.push_back(&piece);
+        if (!known.contains(EXTRACT_whole(piece.key))) without_role.push_back(&piece);
     if (link.GetKind() == EXTRACT_kind::body)  // its "face 10" comes after "face 9"
         std::ranges::stable_sort(without_role, UStringAlphanumericCollation(), &EXTRACT_original_s::key);
     std::map<std::string, int> counts;
     for (const EXTRACT_original_s* piece : without_role) {
-        const std::string key = role_key(known, piece->key), word = piece->word;
+        const std::string key = EXTRACT_whole(piece->key), word = piece->word;
         if (is_late && !known.contains(key) && goes_by_place(word))
             if (const std::string role = role_of_late_piece(word, link.GetSourcePart(), key); taken.insert(role).second)
                 known[key] = role;
@@ -143,7 +128,7 @@ static std::vector<std::string> give_roles(const EXTRACT_link& link, const std::
                 known[key] = role;
     }
     std::vector<std::string> roles;
-    for (const EXTRACT_original_s& piece : pieces) roles.push_back(known[role_key(known, piece.key)]);
+    for (const EXTRACT_original_s& piece : pieces) roles.push_back(known[EXTRACT_whole(piece.key)]);
     return roles;
 }
 
@@ -231,7 +216,7 @@ void EXTRACT_follower::take_density(EXTRACT_link& link) {
 
 // ---- Catching up ----
 bool EXTRACT_follower::has_copied(const EXTRACT_link& link, const EXTRACT_original_s& original) {
-    return link.m_roles->contains(role_key(link.m_roles, original.key));
+    return link.m_roles->contains(EXTRACT_whole(original.key));
 }
 
 Zelt::Result<EXTRACT_news_s> EXTRACT_follower::read(const EXTRACT_link& link, bool redefined) {
@@ -272,8 +257,6 @@ void EXTRACT_follower::find_start(const EXTRACT_link& link, EXTRACT_news_s& news
         news.redefined && std::ranges::none_of(news.originals.pieces, std::bind_front(has_copied, std::cref(link)));
     if (is_another && (given.first_start || !news.originals.has_history))
         given.first_start = ask_kept_start(*given.start, before);
-    else if (before.revision && !before.start)  // an older file doesn't say where its source stood
-        given.first_start = link.m_start_when_opened.get() ? link.m_start_when_opened.get() : given.start;
 }
 
 // Only a copy that differs is a change: so opening a part, or recolouring a source, modifies nothing.
@@ -285,16 +268,12 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined, EXTRACT_renewal_s
         (differs || has_new_density(link)) && !redefined && (link.IsSuppressed() || DUC_hold_back(link.tag()));
     if (link.m_out_of_date != waits) link.m_out_of_date = waits;
     if (!waits) take_density(link);
-    if (!differs && !link.m_given->start && !link.m_start_when_opened.get())
-        link.m_start_when_opened = news->given.start;
     if (!differs || waits) return 0;
     if (renewal) *renewal = news->renewal;
     return keep(link, *std::move(news));
 }
 
 int EXTRACT_follower::keep(EXTRACT_link& link, EXTRACT_news_s news) {
-    if (link.IsAtTimestamp() && link.m_timestamp_features->empty())  // as in an older file
-        link.keep_timestamp(*link.m_timestamp.get());
     follow_bores(link, news);
     follow_made_faces(link, news);
 

@@ -8,6 +8,7 @@
 #include "featureops/directions.h"
 #include "modelstore/part_file.h"
 #include "modelstore/solid_pieces.h"
+#include "modelstore/stub.h"
 #include "modelstore/unmodified.h"
 #include "shapeops/extract_source.h"
 #include "spacework/dirr.h"
@@ -163,7 +164,6 @@ void EXTRACT_follower::follow_bores(const EXTRACT_link& link, EXTRACT_news_s& ne
         else if (now)
             bore.own = bore.source.inverse().then(POINT_count_on(*now, POINT_axes_of(former, *before)));
         if (now) bore.own_turned = bore.source_turned != (was_turned != has_turned_axis(link.m_given, given, role));
-        if (bore.is_turned() != was_turned) bore.axis_turned = !bore.axis_turned;
         constexpr double noise = 1e-9;
         if (std::abs(std::remainder(bore.own.from, 2 * std::numbers::pi)) <= noise) bore.own.from = 0;
         bore.into_wall = leads_into_wall(piece, copy, news.transform);
@@ -204,13 +204,10 @@ static POINT_span_s count_as_before(const Zelt::Form& before, const Zelt::Shape&
     return part;
 }
 
-// Older files don't say that it was a whole bore.
-static POINT_span_s ask_part(const MODL_made_face_s& before) {
-    POINT_span_s part = before.part;
-    const Zelt::Form form = SO_checked(Zelt::form(before.shape));
+static bool is_whole_bore(const Zelt::Shape& face) {
+    const Zelt::Form form = *Zelt::form(face);
     constexpr double full_turn = 2 * std::numbers::pi - 1e-9;
-    part.is_round |= MODL_has_axis(form.kind) && form.u1 - form.u0 >= full_turn * std::abs(part.u1 - part.u0);
-    return part;
+    return MODL_has_axis(form.kind) && form.u1 - form.u0 >= full_turn;
 }
 
 // As the former face would lie now, where its source has come from another file meanwhile, or it has turned with its
@@ -234,7 +231,8 @@ void EXTRACT_follower::follow_made_faces(const EXTRACT_link& link, EXTRACT_news_
     MODL_made_faces_t former_faces = given.made_faces;
     for (const auto& [role, bore] : given.bores) {  // other parts may have places there, too
         const Zelt::Shape* piece = role.starts_with("face") ? find_piece(link.m_given, role) : nullptr;
-        if (piece && bore != ask_bore(link.m_given, role)) former_faces.try_emplace(role, MODL_made_face_s{{}, *piece});
+        if (piece && bore != ask_bore(link.m_given, role))
+            former_faces.try_emplace(role, MODL_made_face_s{{.is_round = is_whole_bore(*piece)}, *piece});
     }
     for (const auto& [role, before] : former_faces) {
         const auto piece = std::ranges::find(given.pieces, role, &MODL_given_s::Piece::role);
@@ -249,12 +247,11 @@ void EXTRACT_follower::follow_made_faces(const EXTRACT_link& link, EXTRACT_news_
         if (!made && news.redefined) given.made_faces.erase(role);
         if (!made) continue;
         SO_try([&] {
-            const POINT_span_s former = ask_part(before);
-            made = POINT_close(made, former);
-            POINT_span_t part = former;
+            made = POINT_close(made, before.part);
+            POINT_span_t part = before.part;
             if (is_another || source_has_another) part = POINT_find_span(made, before.shape);  // places stay
             if (!part) {                                                                       // it lies elsewhere
-                part = POINT_find_span(made, piece->shape).value_or(former);
+                part = POINT_find_span(made, piece->shape).value_or(before.part);
                 Zelt::Form form = SO_checked(Zelt::form(before.shape));
                 form.at = turn_along(form.at, link.m_given, given, role, is_another);
                 if (!is_another || !is_on_another_side(link.m_given, given, role))
@@ -302,9 +299,16 @@ void EXTRACT_follower::note_place(const SO_parms& place) {
     });
 }
 
-static void* complete_older_part(int, void* data, void*) {
+// The part's own, and those that an assembly, open before it, has on its faces. Of these the link's file may know
+// nothing, as where others keep that from being written.
+static void* note_places(int, void* data, void*) {
     const auto* part = TAG_ask<PART_part>(*static_cast<const tag_t*>(data));
-    for (const SO_parms* place : POINT_ask_places(part)) EXTRACT_follower::note_place(*place);
+    for (const SO_parms* place : OM_ask_referrers<SO_parms>(part, "part")) EXTRACT_follower::note_place(*place);
+    for (const PART_stub* of_part : PART_stub::Of(part))
+        for (const PART_stub* of_face : OM_ask_referrers<PART_stub>(of_part, "target_part"))
+            for (const PART_occurrence* face : OM_ask_referrers<PART_occurrence>(of_face, "prototype"))
+                for (const SO_parms* place : OM_ask_referrers<SO_parms>(face, "smart_parents"))
+                    EXTRACT_follower::note_place(*place);
     return nullptr;
 }
-[[maybe_unused]] static const bool completes = (PART_add_open_part_cb(complete_older_part, nullptr), true);
+[[maybe_unused]] static const bool notes = (PART_add_open_part_cb(note_places, nullptr), true);

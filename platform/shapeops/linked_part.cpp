@@ -301,22 +301,6 @@ static bool link_new_members(IP_linked_origin& origin, bool looks_everywhere, st
     return true;
 }
 
-std::vector<tag_t> IP_ask_unlinked_bodies(tag_t part) {
-    const IP_linked_origin* origin = IP_linked_origin::Of(part);
-    if (!origin || !origin->reference_set->empty()) return {};
-    std::set<tag_t> linked;
-    tag_t source = NULL_TAG;
-    for (const EXTRACT_link* link : IP_ask_links_of_part(part)) {
-        if (link->GetTrouble() != EXTRACT_trouble::none) continue;
-        linked.insert(link->GetSources().front());
-        const tag_t assembly = link->GetXform()->GetContextAssembly();
-        if (!source) source = assembly ? assembly : link->GetSourcePart();
-    }
-    std::vector<tag_t> bodies = source ? ask_members(source, model) : std::vector<tag_t>();
-    std::erase_if(bodies, [&](tag_t body) { return is_in(part, body) || linked.contains(OCC_ask_original(body)); });
-    return bodies;
-}
-
 // The parts that refer to this one, or to an assembly that has it.
 static std::set<tag_t> ask_followers(tag_t source) {
     std::set<tag_t> followers;

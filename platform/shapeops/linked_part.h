@@ -22,9 +22,6 @@ bool IP_has_anything_to_link(tag_t source_part, const std::string& reference_set
 tag_t IP_create_new_link_part(tag_t source_part, const std::string& name, const std::string& reference_set,
                               const IP_mirror_s& mirror = {});
 
-// The bodies of its source that a linked part from an older version lacks, since such a part gets nothing later.
-std::vector<tag_t> IP_ask_unlinked_bodies(tag_t part);
-
 struct IP_linked_mirror_part_s {  // the object of the command "QDS::PartUI::LinkedMirrorPart"
     tag_t source_part;
     tag_t new_part = NULL_TAG;

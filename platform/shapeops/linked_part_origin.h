@@ -15,7 +15,6 @@ public:
     static IP_linked_origin* Create(tag_t part, IP_origin kind, const std::string& reference_set);
 
     QDS::OM::Value<IP_origin> kind{1, "origin"};
-    // None in files of older versions, whose parts stay as they are.
     QDS::OM::String reference_set{2, "reference_set"};
     // Whatever has been linked once, so that what the user deletes here stays away: the number and the stamp of each
     // object of the source, followed by those of the components that it is in, from the inside out; and its link's

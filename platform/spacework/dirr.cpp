@@ -146,18 +146,6 @@ DIRR_value_s DIRR_on_surf_parms::compute() const {
     return directed(spot.point, spot.normal, flip != (span && looks_into_body(face)));
 }
 
-bool DIRR_on_surf_parms::complete(const DIRR_on_surf_parms& known, const RM_entity& direction) {
-    const bool is_older = span && !span->in_place;
-    if (!POINT_complete_span(known.face, span, {known.u, known.v}, direction)) return false;
-    if (is_older && span->in_place)
-        SO_try([&] {  // it pointed out of the face as the component's own part has that
-            DIRR_on_surf_parms now = known;
-            now.span = span;
-            if (VEC3_dot(now.compute().vector, DIRR_ask_value(direction.tag()).vector) < 0) flip = !flip;
-        });
-    return true;
-}
-
 DIRR_value_s DIRR_nor_to_surf_pt_parms::compute() const {
     const Zelt::Spot spot = nearest_spot(ask_shape(face, Zelt::is_face), point);
     return directed(spot.point, spot.normal, flip);

@@ -37,13 +37,7 @@ struct DIRR_axis_of_conic_parms {
     bool flip = false;
     std::optional<bool> into_wall{};
     DIRR_value_s compute() const;
-    bool complete(const DIRR_axis_of_conic_parms& known) {
-        return !into_wall && (into_wall = POINT_leads_into_wall(known.conic)).has_value();
-    }
-    void fields(auto& archive) {
-        archive(conic, flip);
-        archive.added(into_wall);
-    }
+    void fields(auto& archive) { archive(conic, flip, into_wall); }
 };
 struct DIRR_on_curve_parms {
     tag_t curve;
@@ -63,13 +57,7 @@ struct DIRR_on_curve_at_point_parms {  // where it comes nearest to the point
     bool flip = false;
     std::optional<bool> into_wall{};
     DIRR_value_s compute() const;
-    bool complete(const DIRR_on_curve_at_point_parms& known) {
-        return !into_wall && (into_wall = POINT_leads_into_wall(known.curve)).has_value();
-    }
-    void fields(auto& archive) {
-        archive(curve, point, option, flip);
-        archive.added(into_wall);
-    }
+    void fields(auto& archive) { archive(curve, point, option, flip, into_wall); }
 };
 
 // ---- From faces. Normals point out of the body. ----
@@ -90,10 +78,7 @@ struct DIRR_axis_of_surface_parms {  // of a cylinder, a cone or a torus
     bool against_first = false;
     bool ask_present_flip() const;  // against the axis as it runs now
     DIRR_value_s compute() const;
-    void fields(auto& archive) {
-        archive(face, flip);
-        archive.added(against_first);
-    }
+    void fields(auto& archive) { archive(face, flip, against_first); }
 };
 struct DIRR_on_surf_parms {
     DIRR_on_surf_parms() = default;
@@ -107,11 +92,7 @@ struct DIRR_on_surf_parms {
     DIRR_value_s compute() const;
     // The numbers that lead to the same place when it is put there now; to the nearest one if that is cut off.
     std::array<double, 2> ask_present_shares() const;
-    bool complete(const DIRR_on_surf_parms& known, const QDS::RM_entity& direction);
-    void fields(auto& archive) {
-        archive(face, u, v, flip);
-        archive.added(span);
-    }
+    void fields(auto& archive) { archive(face, u, v, flip, span); }
 };
 struct DIRR_nor_to_surf_pt_parms {  // where it comes nearest to the point
     tag_t face, point;

@@ -5,13 +5,8 @@
 #include <tuple>
 #include <unordered_map>
 
-#include "corebase/om_referrers.h"
 #include "featurecore/frec.h"
-#include "modelstore/duc.h"
-#include "modelstore/part_file.h"
 #include "modelstore/solid_pieces.h"
-#include "modelstore/stub.h"
-#include "modelstore/unmodified.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "spacework/dirr.h"
@@ -163,7 +158,6 @@ POINT_span_t POINT_ask_span(tag_t seen) {
         if (made && now) span = POINT_find_span(made, now);
         if (made && now && !span) span = find_span_beside(made, now);
         if (made && now && !span) span = find_span_across(made, now);
-        if (span) span->in_place = true;
     });
     return span;
 }
@@ -210,63 +204,3 @@ bool POINT_on_surface_parms::take_over(const POINT_on_surface_parms& other, bool
     if (in_v) std::tie(span->v0, span->v1) = std::tie(other.span->v0, other.span->v1);
     return true;
 }
-
-// Older versions knew the span on a component only where its part has the face in the same surface. The place stays
-// where it is, unless the component has changed or was moved off it since: then what ran over the whole face does so
-// now.
-static void put_in_place(POINT_span_s& span, tag_t face, const std::array<tag_t, 2>& shares, const RM_entity& place) {
-    const Zelt::Shape own = POINT_ask_made_face(SO_ask_entity(face).tag());
-    const POINT_span_t way = find_span_beside(POINT_close(POINT_ask_made_face(face), span), POINT_close(own, span));
-    const Zelt::Vec3 now =
-        POINT_spot_on_face(face, SCALAR_ask_double(shares[0]), SCALAR_ask_double(shares[1]), span).point;
-    const bool stays = way && length(now - SO_checked(Zelt::form(place.GetShape())).at.origin) <= same_place;
-    const POINT_span_s from_own = way.value_or(POINT_span_s());
-    const auto [u0, v0] = from_own(span.u0, span.v0);
-    const auto [u1, v1] = from_own(span.u1, span.v1);
-    const auto is_whole = [stays](double low, double high) { return !stays && share(high - low, 0, 1) == 1; };
-    span = {u0, u1, v0, v1, span.is_round, true};
-    if (!span.is_round && is_whole(u0, u1)) span.u0 = 0, span.u1 = 1;
-    if (is_whole(v0, v1)) span.v0 = 0, span.v1 = 1;
-}
-
-bool POINT_complete_span(tag_t face, POINT_span_t& span, const std::array<tag_t, 2>& shares, const RM_entity& place) {
-    if (!span) {
-        span = POINT_ask_span(face);
-        return span.has_value();
-    }
-    const POINT_span_s before = *span;
-    if (!OCC_is_occurrence(face)) span->in_place = true;
-    if (!span->in_place) SO_try([&] { put_in_place(*span, face, shares, place); });
-    if (span->is_round) return span != before;
-    SO_try([&] {
-        const Form now = SO_checked(Zelt::form(SO_ask_shape(face)));
-        if (!goes_round(now) && is_round(now) && is_drilled(face)) {
-            const Form made = SO_checked(Zelt::form(POINT_ask_made_face(face)));
-            const auto of_turn = [&](double share) { return std::lerp(made.u0, made.u1, share) / full_turn; };
-            span->u0 = of_turn(span->u0), span->u1 = of_turn(span->u1), span->is_round = true;
-        }
-        span->is_round |= goes_round(now);
-    });
-    return span != before;
-}
-
-std::vector<SO_parms*> POINT_ask_places(const PART_part* part) {
-    std::vector<SO_parms*> places;
-    OM_for_each_referrer<SO_parms>(part, "part", [&](SO_parms* place) { places.push_back(place); });
-    for (const PART_stub* of_part : PART_stub::Of(part))
-        for (const PART_stub* of_face : OM_ask_referrers<PART_stub>(of_part, "target_part"))
-            for (const PART_occurrence* face : OM_ask_referrers<PART_occurrence>(of_face, "prototype"))
-                std::ranges::copy(OM_ask_referrers<SO_parms>(face, "smart_parents"), back_inserter(places));
-    return places;
-}
-
-static void* complete_older_part(int, void* data, void*) {
-    const auto* part = TAG_ask<PART_part>(*static_cast<const tag_t*>(data));
-    if (!DUC_ask_waiting(part->tag()).empty()) return nullptr;  // the faces aren't those of the values
-    for (SO_parms* place : POINT_ask_places(part)) {
-        const PART_unmodified opening_is_no_change(place->tag());
-        place->Complete();
-    }
-    return nullptr;
-}
-[[maybe_unused]] static const bool completes = (PART_add_open_part_cb(complete_older_part, nullptr), true);

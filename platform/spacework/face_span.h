@@ -9,12 +9,10 @@
 #include "modelstore/solid.h"
 
 class FEATURE_RECORD;
-class SO_parms;
 
 struct POINT_span_s {  // a part of a face, by shares of the ranges of its parameters
     double u0 = 0, u1 = 1, v0 = 0, v1 = 1;
     bool is_round = false;   // it was a whole bore or ball: U goes by shares of the full turn, also once that is open
-    bool in_place = false;   // on a component, too, of the face where it stands; in older files, where its part has it
     bool is_across = false;  // of a flat face: U of the part runs along V of the whole, as V does along U
     bool operator==(const POINT_span_s&) const = default;
     // From shares of the part to shares of the whole, and back.
@@ -26,23 +24,13 @@ struct POINT_span_s {  // a part of a face, by shares of the ranges of its param
         if (is_across) std::swap(u, v);
         return {(u - u0) / (u1 - u0), (v - v0) / (v1 - v0)};
     }
-    void fields(auto& archive) {
-        archive(u0, u1, v0, v1);
-        archive.added(is_round);
-        archive.added(in_place);
-        archive.added(is_across);
-    }
+    void fields(auto& archive) { archive(u0, u1, v0, v1, is_round, is_across); }
 };
-// Of the face as its feature made it. None in older files, and where that isn't known: the face as it is now.
+// Of the face as its feature made it. None where that isn't known: the face as it is now.
 using POINT_span_t = std::optional<POINT_span_s>;
 
 POINT_span_t POINT_ask_span(tag_t face);           // for a place that is put there now
 QDS::Zelt::Shape POINT_ask_made_face(tag_t face);  // where the face stands; null where that isn't known
-// Of the place in an older file that these shares led to. False where nothing changes.
-bool POINT_complete_span(tag_t face, POINT_span_t& span, const std::array<tag_t, 2>& shares,
-                         const QDS::RM_entity& place);
-// The part's own, and those that an assembly, open before it, has on its faces. Other smart objects may be among them.
-std::vector<SO_parms*> POINT_ask_places(const PART_part* part);
 // Between shapes: none where the second has other parameters; and the way back.
 POINT_span_t POINT_find_span(const QDS::Zelt::Shape& made, const QDS::Zelt::Shape& now);
 QDS::Zelt::Shape POINT_cut_to_span(const QDS::Zelt::Shape& made, const POINT_span_s& span);

@@ -40,7 +40,7 @@ Math::Point3 POINT_calc_surface_point(tag_t face, double u, double v) {
 }
 
 Zelt::Spot POINT_spot_on_face(tag_t face, double u, double v, const POINT_span_t& span) {
-    const Zelt::Shape made = span ? POINT_ask_made_face(span->in_place ? face : SO_ask_entity(face).tag()) : nullptr;
+    const Zelt::Shape made = span ? POINT_ask_made_face(face) : nullptr;
     const Zelt::Shape shape = made ? POINT_close(made, *span) : SO_ask_shape(face);
     const POINT_span_s part = made ? *span : POINT_span_s();
     const Zelt::Form form = ask_form(shape, Zelt::is_face);

@@ -56,8 +56,8 @@ std::optional<bool> POINT_leads_into_wall(tag_t curve);  // none where that bord
 // ...and how its angles counted on the cylinder.
 using POINT_count_t = std::optional<POINT_count_s>;  // none on other curves: their own angles
 
-POINT_count_t POINT_ask_count(tag_t conic);                    // for a point that is put there now
-bool POINT_complete_count(tag_t conic, POINT_count_t& count);  // of an older file; false where nothing changes
+POINT_count_t POINT_ask_count(tag_t conic);      // for a point that is put there now
+POINT_count_t POINT_ask_own_count(tag_t conic);  // from the arc's own X
 
 struct POINT_part_s {                   // a piece of a divided edge
     std::array<double, 2> ends{};       // by shares of the whole edge
@@ -76,11 +76,8 @@ struct POINT_course_s {
     std::string cut{};                // where places began to count on an open one (rim_cuts.h); empty if not known
     POINT_part_t part{};              // the piece that it was, if any
     bool operator==(const POINT_course_s&) const = default;
-    void add_to(auto& archive) {
-        archive.added(count);
-        archive.added(into_wall);
-        archive.added(turn);
-        archive.added(cut);
+    void fields(auto& archive) {
+        archive(count, into_wall, turn, cut);
         archive.added(part);
     }
     void renumber(tag_t curve, const SO_parms::Replacement& in_place_of);  // for a copy, where features have others
@@ -88,8 +85,6 @@ struct POINT_course_s {
 // As it runs now; empty where that is no rim and no piece.
 POINT_course_s POINT_ask_course(tag_t curve, bool from_end = false);
 bool POINT_runs_as_now(tag_t curve, const POINT_course_s& course);
-// Of an older file; false where nothing changes.
-bool POINT_complete_course(tag_t curve, POINT_course_s& course, bool from_end = false, bool may_have_closed = false);
 // As it runs now that its cut has moved, from where it will go on once that has gone. False where nothing changes.
 bool POINT_follow_course(tag_t curve, POINT_course_s& course, bool from_end = false);
 // The curve as it ran then. With another shape than it has now: one that it had, or is to have.
@@ -132,13 +127,9 @@ struct POINT_on_curve_parms {
     double GetAlternateScalarValue(int other_location) const;
     // Then its own scalar leads there, too.
     bool CountsAsNow() const { return POINT_runs_as_now(curve, course); }
-    bool complete(const POINT_on_curve_parms& known);
     bool follow(const POINT_on_curve_parms& known) { return POINT_follow_course(known.curve, course, reverse); }
     void renumber(const SO_parms::Replacement& in_place_of) { course.renumber(curve, in_place_of); }
-    void fields(auto& archive) {
-        archive(curve, scalar, location, reverse, reference);
-        course.add_to(archive);
-    }
+    void fields(auto& archive) { archive(curve, scalar, location, reverse, reference, course); }
 };
 struct POINT_along_curve_parms {  // from where the curve comes nearest to the point
     POINT_along_curve_parms() = default;
@@ -153,13 +144,9 @@ struct POINT_along_curve_parms {  // from where the curve comes nearest to the p
     QDS::Math::Point3 compute() const;
     bool CountsAsNow() const { return POINT_runs_as_now(curve, course); }
     double ask_present_way() const;  // what t would have to be when the point is put there now
-    bool complete(const POINT_along_curve_parms& known) { return POINT_complete_course(known.curve, course); }
     bool follow(const POINT_along_curve_parms& known) { return POINT_follow_course(known.curve, course); }
     void renumber(const SO_parms::Replacement& in_place_of) { course.renumber(curve, in_place_of); }
-    void fields(auto& archive) {
-        archive(curve, point, t, option, flip);
-        course.add_to(archive);
-    }
+    void fields(auto& archive) { archive(curve, point, t, option, flip, course); }
 };
 struct POINT_on_surface_parms {
     POINT_on_surface_parms() = default;
@@ -173,13 +160,7 @@ struct POINT_on_surface_parms {
     std::array<double, 2> ask_present_shares() const;
     // Its place in U, V or both becomes that of another on this face, with its scalar. False where that can't be told.
     bool take_over(const POINT_on_surface_parms& other, bool in_u, bool in_v);
-    bool complete(const POINT_on_surface_parms& known, const QDS::RM_entity& point) {
-        return POINT_complete_span(known.face, span, {known.u, known.v}, point);
-    }
-    void fields(auto& archive) {
-        archive(face, u, v);
-        archive.added(span);
-    }
+    void fields(auto& archive) { archive(face, u, v, span); }
 };
 struct POINT_center_of_conic_parms {
     tag_t conic;                          // or a spherical face
@@ -197,11 +178,7 @@ struct POINT_on_arc_at_angle_parms {  // on the whole circle or ellipse
     tag_t xform = NULL_TAG;  // if given, the angle is from its X, and about the axis that is on the side of its Z
     POINT_count_t count{};
     QDS::Math::Point3 compute() const;
-    bool complete(const POINT_on_arc_at_angle_parms& known) { return POINT_complete_count(known.arc, count); }
-    void fields(auto& archive) {
-        archive(arc, angle, xform);
-        archive.added(count);
-    }
+    void fields(auto& archive) { archive(arc, angle, xform, count); }
 };
 struct POINT_quadrant_point_parms {
     POINT_quadrant_point_parms() = default;
@@ -212,11 +189,7 @@ struct POINT_quadrant_point_parms {
     POINT_count_t count{};
     QDS::Math::Point3 compute() const;
     int ask_present_index() const;  // that leads to the same place, or nearest to it, when it is put there now
-    bool complete(const POINT_quadrant_point_parms& known) { return POINT_complete_count(known.curve, count); }
-    void fields(auto& archive) {
-        archive(curve, index);
-        archive.added(count);
-    }
+    void fields(auto& archive) { archive(curve, index, count); }
 };
 struct SplinePoleParms {
     tag_t spline;
@@ -253,11 +226,7 @@ struct POINT_two_curves_parms {
     QDS::Math::Vector3 view_direction{};  // when there is one: the place on the first that looks like a crossing
     POINT_side_t side{};
     QDS::Math::Point3 compute() const;
-    bool complete(const POINT_two_curves_parms& known);
-    void fields(auto& archive) {
-        archive(curve1, curve2, help_point1, help_point2, extension, view_direction);
-        archive.added(side);
-    }
+    void fields(auto& archive) { archive(curve1, curve2, help_point1, help_point2, extension, view_direction, side); }
 };
 struct POINT_surface_curve_parms {
     POINT_surface_curve_parms() = default;
@@ -268,11 +237,7 @@ struct POINT_surface_curve_parms {
     tag_t help_point1 = NULL_TAG, help_point2 = NULL_TAG;
     POINT_side_t side{};
     QDS::Math::Point3 compute() const;
-    bool complete(const POINT_surface_curve_parms& known);
-    void fields(auto& archive) {
-        archive(face, curve, help_point1, help_point2);
-        archive.added(side);
-    }
+    void fields(auto& archive) { archive(face, curve, help_point1, help_point2, side); }
 };
 
 // ---- Asking ----

@@ -71,12 +71,10 @@ POINT_count_t POINT_ask_count(tag_t conic) {
     SO_try([&] { count = find_count(conic, SO_checked(Zelt::whole_conic(SO_ask_shape(conic))).at); });
     return count;
 }
-bool POINT_complete_count(tag_t conic, POINT_count_t& count) {
-    if (count) return false;
-    SO_try([&] {
-        count = find_count(conic, SO_checked(Zelt::form(SO_ask_shape(conic))).at);  // it was by the arc's own angles
-    });
-    return count.has_value();
+POINT_count_t POINT_ask_own_count(tag_t conic) {
+    POINT_count_t count;
+    SO_try([&] { count = find_count(conic, SO_checked(Zelt::form(SO_ask_shape(conic))).at); });
+    return count;
 }
 
 // By the faces, not by the cylinder's own axis, which a supplier's next file may have the other way.
@@ -157,15 +155,6 @@ POINT_course_s POINT_ask_course(tag_t curve, bool from_end) {
     SO_try([&] { course = find_course(curve, SO_ask_shape(curve), from_end); });
     if (!course.count) course.into_wall = POINT_leads_into_wall(curve);
     return course;
-}
-bool POINT_complete_course(tag_t curve, POINT_course_s& course, bool from_end, bool may_have_closed) {
-    if (course.count || course.part) return POINT_follow_course(curve, course, from_end);
-    const POINT_course_s before = course;
-    SO_try([&] { course = find_course(curve, POINT_ask_path(curve, before), from_end); });
-    const bool was_open = before.into_wall || may_have_closed;
-    if (!course.count || (was_open && !course.turn))
-        course = {.into_wall = before.into_wall ? before.into_wall : POINT_leads_into_wall(curve)};
-    return course != before;
 }
 bool POINT_follow_course(tag_t curve, POINT_course_s& course, bool from_end) {
     if (!course.count) {
@@ -333,15 +322,6 @@ double POINT_on_curve_parms::GetAlternateScalarValue(int other_location) const {
         default:
             return sense * path.length(from, parameter) / path.length() / percent;
     }
-}
-
-bool POINT_on_curve_parms::complete(const POINT_on_curve_parms& known) {
-    bool is_end = false;  // perhaps of an open rim that has closed
-    SO_try([&] {
-        const double share = known.GetAlternateScalarValue(POINT_by_parameter);
-        is_end = share == 0 || share == 1;
-    });
-    return POINT_complete_course(known.curve, course, reverse, is_end);
 }
 
 Point3 POINT_along_curve_parms::compute() const {
@@ -567,17 +547,6 @@ POINT_two_curves_parms::POINT_two_curves_parms(tag_t first, tag_t second, tag_t 
       view_direction(seen_along),
       side(find_side(*this)) {}
 Point3 POINT_two_curves_parms::compute() const { return find_place(*this); }
-bool POINT_two_curves_parms::complete(const POINT_two_curves_parms& known) {
-    if (side) return false;
-    side = find_side(known);
-    return side.has_value();
-}
-
 POINT_surface_curve_parms::POINT_surface_curve_parms(tag_t surface, tag_t path, tag_t help1, tag_t help2)
     : face(surface), curve(path), help_point1(help1), help_point2(help2), side(find_side(*this)) {}
 Point3 POINT_surface_curve_parms::compute() const { return find_place(*this); }
-bool POINT_surface_curve_parms::complete(const POINT_surface_curve_parms& known) {
-    if (side) return false;
-    side = find_side(known);
-    return side.has_value();
-}

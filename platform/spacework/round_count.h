@@ -22,15 +22,10 @@ struct POINT_bore_s {
     std::optional<bool> into_wall{};  // of a rim that was copied without the wall: POINT_leads_into_wall
     // Likewise, whether the wall's axis runs the other way. Angles don't tell: they may count either way round that.
     bool source_turned = false, own_turned = false;
-    bool axis_turned = false;  // the same since features go by it: those in older parts stay as they stand
     bool operator==(const POINT_bore_s&) const = default;
     POINT_count_s first_count() const { return source.then(own); }
     bool is_turned() const { return source_turned != own_turned; }
-    void fields(auto& archive) {
-        archive(source, own, into_wall);
-        archive.added(source_turned, own_turned);
-        archive.added(axis_turned);
-    }
+    void fields(auto& archive) { archive(source, own, into_wall, source_turned, own_turned); }
 };
 
 // Between that and axes. Those of the cylinder have z as x and y turn.

@@ -54,17 +54,13 @@ struct SCALAR_spot_s {
 // All in the part of the measure, and in its space. A direction that was picked stands in the third input.
 struct SCALAR_definition_s : DLOG__ja_data_t {
     SCALAR_kind_e kind = SCALAR_distance;
-    int ends[2] = {};                       // of an angle's objects: where its arms begin, JA_FROM_...
-    int output = 0;                         // which result goes to the expression of a measure without a feature
-    std::vector<SCALAR_rule_s> rules{};     // not in older parts
-    std::vector<SCALAR_spot_s> spots{};     // its ends when it was kept (gaugework/spots.h); likewise
+    int ends[2] = {};  // of an angle's objects: where its arms begin, JA_FROM_...
+    int output = 0;    // which result goes to the expression of a measure without a feature
+    std::vector<SCALAR_rule_s> rules{};
+    std::vector<SCALAR_spot_s> spots{};     // its ends when it was kept (gaugework/spots.h)
     std::vector<tag_t> all_inputs() const;  // without the empty ones
     bool operator==(const SCALAR_definition_s&) const = default;
-    void fields(auto& archive) {
-        archive(static_cast<DLOG__ja_data_t&>(*this), kind, ends, output);
-        archive.added(rules);
-        archive.added(spots);
-    }
+    void fields(auto& archive) { archive(static_cast<DLOG__ja_data_t&>(*this), kind, ends, output, rules, spots); }
 };
 struct SCALAR_result_s {
     int error = 0;                 // then the rest is what was measured last
@@ -72,13 +68,11 @@ struct SCALAR_result_s {
     QDS::Math::Point3 points[3];   // of the ruler or the protractor, in the part's space
     std::vector<QDS::Math::Transform> places{{}, {}};  // of the components of the first two inputs, then of the objects
     bool approximate = false;
-    std::optional<int> as_steel{};  // how many of the weighed objects have a body without a density; not in older parts
+    // How many of the weighed objects have a body without a density. None in a copy until that is measured.
+    std::optional<int> as_steel{};
     int doubled = 0;  // how many of the weighed bodies are there twice; known only in the session that measured
     bool operator==(const SCALAR_result_s&) const = default;
-    void fields(auto& archive) {
-        archive(error, values, points, places, approximate);
-        archive.added(as_steel);
-    }
+    void fields(auto& archive) { archive(error, values, points, places, approximate, as_steel); }
 };
 
 class SCALAR_so final : public PART_member, public CM_helper {

@@ -52,9 +52,8 @@ public:
     virtual SO_parms* CopyWith(PART_part* part, const Replacement& in_place_of) const = 0;
     // With successors of those parents that are gone; null unless all of these have one.
     virtual SO_parms* Restore(const Replacement& successor_of) const = 0;
-    void Evaluate();            // the object gets its value, or is out of date
-    virtual void Complete() {}  // with what files of its time lack
-    virtual void Follow() {}    // keeps what it has to know of its parents as they are now
+    void Evaluate();          // the object gets its value, or is out of date
+    virtual void Follow() {}  // keeps what it has to know of its parents as they are now
     // What its value would be now, with nothing changed; throws as its method does.
     virtual std::any Compute() const = 0;
 
@@ -125,14 +124,6 @@ public:
             is_complete &= parent != NULL_TAG;
         }}(method);
         return is_complete ? Create(GetPart(), std::move(method), GetUpdateOption()) : nullptr;
-    }
-    void Complete() override {
-        Method method = m_method;
-        bool changes = false;
-        if constexpr (requires { method.complete(method); }) changes = method.complete(GetMethod());
-        if constexpr (requires { method.complete(method, *GetObject()); })
-            changes = GetObject() && method.complete(GetMethod(), *GetObject());
-        if (changes) m_method = std::move(method);
     }
     void Follow() override {
         Method method = m_method;

@@ -225,14 +225,9 @@ Transform XFORM_from_object_parms::compute() const {
     }
 }
 
-bool XFORM_from_object_parms::complete(const XFORM_from_object_parms& known) {
-    if (!into_wall) into_wall = POINT_leads_into_wall(known.object);
-    return into_wall && POINT_complete_count(known.object, count);
-}
-
 XFORM_from_object_parms XFORM_at_object(tag_t object) {
-    XFORM_from_object_parms parms{object};
-    parms.complete(parms);
+    XFORM_from_object_parms parms{object, {}, POINT_leads_into_wall(object)};
+    if (parms.into_wall) parms.count = POINT_ask_own_count(object);
     (void)SO_try([&] {  // whoever makes it hears of what is wrong
         const Zelt::Form form = SO_checked(Zelt::form(SO_ask_shape(object)));
         if (form.kind != Zelt::a_plane || form.endless) return;  // a datum plane has no x axis of its own

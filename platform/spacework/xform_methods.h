@@ -90,14 +90,7 @@ struct XFORM_pt_perp_curve_parms {
     std::optional<double> turn{};
     std::optional<bool> into_wall{};  // of a rim: POINT_leads_into_wall
     QDS::Math::Transform compute() const;
-    bool complete(const XFORM_pt_perp_curve_parms& known) {
-        return !into_wall && (into_wall = POINT_leads_into_wall(known.curve)).has_value();
-    }
-    void fields(auto& archive) {
-        archive(point, help_point, curve);
-        archive.added(turn);
-        archive.added(into_wall);
-    }
+    void fields(auto& archive) { archive(point, help_point, curve, turn, into_wall); }
 };
 XFORM_pt_perp_curve_parms XFORM_across_curve(tag_t point, tag_t help_point, tag_t curve);  // it will turn with that
 // A coordinate system's own; or at the centre of a conic, a flat spline or a flat face, with Z as the normal.
@@ -108,12 +101,7 @@ struct XFORM_from_object_parms {
     std::optional<bool> into_wall{};  // of a rim, which has its axes as it had them then
     POINT_count_t count{};
     QDS::Math::Transform compute() const;
-    bool complete(const XFORM_from_object_parms& known);
-    void fields(auto& archive) {
-        archive(object);
-        archive.added(turn);
-        archive.added(into_wall, count);
-    }
+    void fields(auto& archive) { archive(object, turn, into_wall, count); }
 };
 XFORM_from_object_parms XFORM_at_object(tag_t object);  // it will turn with the object
 struct XFORM_from_absolute_parms {

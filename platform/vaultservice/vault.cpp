@@ -13,7 +13,7 @@
 #include "corebase/trim.h"
 #include "vaultservice/call_meter.h"
 
-static const ERROR_texts texts{{VAULT_foreign, "The file is no vault."}};
+static const ERROR_texts texts{{VAULT_foreign, "The file is no vault, or has another format."}};
 
 std::string VAULT_ask_system_user() { return SYS_ask_machine().user; }
 
@@ -33,7 +33,7 @@ struct Vault {
 };
 }  // namespace
 
-constexpr int mark_of_vaults = 0x5641554c;
+constexpr int mark_of_vaults = 0x56415531;  // and of their format
 
 static std::int64_t ask_number(DB_file& file, const DB_sql& sql) {
     DB_rows rows = file.ask(sql);
@@ -54,7 +54,7 @@ static void make_tables(DB_file& file) {
     // The bytes come last, so that the rest is read without them. A revision that only has documents is of version 0.
     file.run(
         "CREATE TABLE revision (id INTEGER PRIMARY KEY, item INTEGER REFERENCES item, name TEXT, version INTEGER, "
-        "locked_by TEXT, bytes BLOB, UNIQUE (item, name))"_sql);
+        "locked_by TEXT, session TEXT, bytes BLOB, UNIQUE (item, name))"_sql);
     file.run("CREATE TABLE use (revision INTEGER REFERENCES revision, number TEXT, UNIQUE (revision, number))"_sql);
     file.run(
         "CREATE TABLE document (revision INTEGER REFERENCES revision, type TEXT, name TEXT, bytes BLOB, "
@@ -63,18 +63,9 @@ static void make_tables(DB_file& file) {
     change.keep();
 }
 
-// Beside "locked_by", which is all that former versions know.
-static void make_lock_table(DB_file& file) try {
-    file.run("CREATE TABLE IF NOT EXISTS lock (revision INTEGER PRIMARY KEY, session TEXT)"_sql);
-} catch (const QDS::Error::Exception& error) {
-    if (error.GetCode() != DB_unreachable) throw;
-    file.run("CREATE TEMP TABLE lock (revision INTEGER PRIMARY KEY, session TEXT)"_sql);  // the vault may only be read
-}
-
 static std::unique_ptr<Vault> open(const std::string& path, DB_mode mode) {
     std::unique_ptr<Vault> vault(new Vault{DB_file(path, mode, &VAULT_meter().sql)});
     make_tables(vault->file);
-    make_lock_table(vault->file);
     if (mode != DB_in_memory) vault->place = std::filesystem::canonical(path);  // the same by each link
     return vault;
 }
@@ -90,9 +81,9 @@ static Vault& vault() {
 
 static std::vector<std::string> list_our_locks(DB_file& file) {
     std::vector<std::string> files;
-    for (DB_rows rows = file.ask("SELECT number, revision.name FROM lock JOIN revision ON revision.id = lock.revision "
-                                 "JOIN item ON item.id = item WHERE session = ?"_sql,
-                                 vault().session);
+    for (DB_rows rows =
+             file.ask("SELECT number, revision.name FROM revision JOIN item ON item.id = item WHERE session = ?"_sql,
+                      vault().session);
          rows.next();)
         files.push_back(std::string(VAULT_prefix) + rows.text(0) + "/" + rows.text(1));
     return files;
@@ -106,7 +97,6 @@ static void follow_vault() {
     const int error = ERROR_catch("vault", [&] {
         DB_file present(vault().place, DB_read_write, &VAULT_meter().sql);
         if (ask_number(present, "PRAGMA application_id"_sql) != mark_of_vaults) return VAULT_foreign;
-        make_lock_table(present);
         locks = list_our_locks(vault().file);
         vault().file = std::move(present);
         return 0;
@@ -199,10 +189,9 @@ std::shared_ptr<const std::string> VAULT_read_for_copy(const std::string& file) 
 // ---- Locks ----
 static std::string ask_turn(const std::string& session) { return vault().place + "." + session; }
 
-// Those of former versions have no session, and would last for ever.
 static bool is_alive(const std::string& session) {
     if (session == vault().session) return true;
-    if (session.empty() || vault().place.empty()) return false;
+    if (vault().place.empty()) return false;
     if (CFI_is_turn_taken(ask_turn(session))) return true;
     const CFI_turn removes_what_is_left(ask_turn(session));
     return false;
@@ -210,18 +199,15 @@ static bool is_alive(const std::string& session) {
 
 // Unless another session has taken the lock over meanwhile.
 static void release(VAULT_id revision, const std::string& session) {
-    file_of_vault().run("DELETE FROM lock WHERE revision = ? AND session = ?"_sql, revision, session);
-    file_of_vault().run(
-        "UPDATE revision SET locked_by = NULL WHERE id = ? AND id NOT IN (SELECT revision FROM lock)"_sql, revision);
+    file_of_vault().run("UPDATE revision SET locked_by = NULL, session = NULL WHERE id = ? AND session = ?"_sql,
+                        revision, session);
 }
 
 std::string VAULT_ask_locker(const std::string& file) {
     const VAULT_call call(VAULT_services);
     const VAULT_id revision = find_revision(Name(file));
     std::string user, session;
-    if (DB_rows rows = file_of_vault().ask("SELECT locked_by, session FROM revision LEFT JOIN lock ON revision = id "
-                                           "WHERE id = ?"_sql,
-                                           revision);
+    if (DB_rows rows = file_of_vault().ask("SELECT locked_by, session FROM revision WHERE id = ?"_sql, revision);
         rows.next()) {
         user = rows.text(0);
         session = rows.text(1);
@@ -241,11 +227,11 @@ bool VAULT_lock(const std::string& file, bool lock) {
     release(revision, session);
     if (lock) {
         if (!vault().place.empty() && !vault().presence) vault().presence.emplace(ask_turn(session));
-        file_of_vault().run("UPDATE revision SET locked_by = ? WHERE id = ?"_sql, VAULT_service().user, revision);
-        file_of_vault().run("INSERT INTO lock VALUES (?, ?)"_sql, revision, session);
+        file_of_vault().run("UPDATE revision SET locked_by = ?, session = ? WHERE id = ?"_sql, VAULT_service().user,
+                            session, revision);
     }
     change.keep();
-    if (!file_of_vault().ask("SELECT 1 FROM lock WHERE session = ?"_sql, session).next()) vault().presence.reset();
+    if (!file_of_vault().ask("SELECT 1 FROM revision WHERE session = ?"_sql, session).next()) vault().presence.reset();
     return true;
 }
 
@@ -258,7 +244,7 @@ bool VAULT_is_newer(const std::string& file) {
 void VAULT_release_locks() {
     DB_change change(file_of_vault());
     std::vector<VAULT_id> revisions;
-    for (DB_rows rows = file_of_vault().ask("SELECT revision FROM lock WHERE session = ?"_sql, vault().session);
+    for (DB_rows rows = file_of_vault().ask("SELECT id FROM revision WHERE session = ?"_sql, vault().session);
          rows.next();)
         revisions.push_back(rows.integer(0));
     for (const VAULT_id revision : revisions) release(revision, vault().session);
@@ -309,7 +295,7 @@ void VAULT_discard(const std::string& file) {
     DB_change change(file_of_vault());
     const VAULT_id revision = find_revision(Name(file));
     if (!revision || VAULT_is_newer(file) || VAULT_is_locked_by_another(file)) return;
-    for (const DB_sql& table : {"use"_sql, "lock"_sql, "document"_sql})
+    for (const DB_sql& table : {"use"_sql, "document"_sql})
         file_of_vault().run("DELETE FROM "_sql + table + " WHERE revision = ?"_sql, revision);
     file_of_vault().run("DELETE FROM revision WHERE id = ?"_sql, revision);
     file_of_vault().run("DELETE FROM item WHERE number = ? AND id NOT IN (SELECT item FROM revision)"_sql,

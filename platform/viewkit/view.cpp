@@ -44,7 +44,6 @@ void VIEW_view::SetSight(const DSS_view_s& as) {
 }
 void VIEW_view::loaded() {
     if (!DSS_VIEW_is_sound(GetSight())) OM::Archive::refuse("a view is unsound");
-    if (GetSight() == DSS_view_s()) m_sight->is_fresh = true;  // older files don't say it
 }
 
 tag_t VIEW_create(tag_t part, const std::string& name, const DSS_view_s& sight, VIEW_type_e type, bool persistent) {

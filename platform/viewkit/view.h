@@ -80,10 +80,7 @@ private:
     struct Sight {
         mutable DSS_view_s as;  // so that it can change behind the log's back
         mutable bool is_fresh = false;
-        void fields(auto& archive) {
-            archive(as.axes, as.centre, as.scale, as.on_drawing, as.place);
-            archive.added(is_fresh);
-        }
+        void fields(auto& archive) { archive(as.axes, as.centre, as.scale, as.on_drawing, as.place, is_fresh); }
     };
     void NoteLacking(bool is_lacking);
     QDS::OM::Value<Sight> m_sight{17, "sight"};

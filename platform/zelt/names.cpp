@@ -7,7 +7,6 @@
 #include <TopoDS_Vertex.hxx>
 #include <TopoDS_Wire.hxx>
 #include <algorithm>
-#include <charconv>
 #include <functional>
 #include <map>
 #include <set>
@@ -256,27 +255,9 @@ bool is_kin(const std::string& id, const std::string& other) {
     return a == b || is_piece_of(a, b) || is_piece_of(b, a);
 }
 
-static const Element* first(const Body& body, auto matches) {
-    for (const auto* elements : {&body.faces, &body.edges})
-        if (const auto at = std::ranges::find_if(*elements, matches, &Element::id); at != elements->end()) return &*at;
-    return nullptr;
-}
-
-// Parts from before pieces were counted by their course say "36:wall@2" for the second by its place, as the lists are.
-static const Element* find_counted_by_place(const Body& body, const std::string& id) {
-    const std::size_t number = id.find_last_of("@+") + 1;
-    int place = 0;
-    const auto [end, error] = std::from_chars(id.data() + number, id.data() + id.size(), place);
-    if (!number || error != std::errc() || end != id.data() + id.size()) return nullptr;
-    const std::string twin = id.substr(0, number) + "#";
-    return first(body, [&](const std::string& other) { return other.starts_with(twin) && !--place; });
-}
-static const Element* find_itself(const Body& body, const std::string& id) {
-    const Element* same = first(body, [&](const std::string& other) { return other == id; });
-    return same ? same : find_counted_by_place(body, id);
-}
 std::vector<const Element*> present(const Body& body, const std::string& id) {
-    if (const Element* same = find_itself(body, id)) return {same};
+    for (const auto* elements : {&body.faces, &body.edges})
+        if (const auto same = std::ranges::find(*elements, id, &Element::id); same != elements->end()) return {&*same};
     std::vector<const Element*> pieces;
     for (const auto* elements : {&body.faces, &body.edges})
         for (const Element& element : *elements)

@@ -50,7 +50,7 @@ bool AO_TMPLT_is_in_work_part(tag_t object) {
 }
 
 // ---- The unit of lengths ----
-// Former templates name none: their numbers count as they stand, whatever the part's unit is.
+// Without one, numbers count as they stand, whatever the part's unit is.
 constexpr char unit_key[] = "LengthUnit";
 constexpr const char* unit_names[] = {"Millimeters", "Inches"};  // by PART_units_t
 

@@ -90,8 +90,7 @@ void DLOG__take_label_attributes(Label& label) {
     if (!label.stored) return DLOG__store_label_attributes(label);
     static_cast<MEASURE_feedback_attributes_s&>(label) =
         carry(*label.stored, CONTEXT_work_space, CONTEXT_displayed_space);
-    if (!label.measured_at) return;
-    const QDS::Math::Vector3 moved = ask_measured_place(label) - *label.measured_at;
+    const QDS::Math::Vector3 moved = ask_measured_place(label) - label.measured_at;
     for (Point3* point : {&label.leader_point, &label.label_point}) *point = *point + moved;
 }
 

@@ -64,13 +64,4 @@ TEST_F(NewParts, OfAVaultAreCalledTheSameByThoseWhoUseThemWhenTheyAreClosed) {
     EXPECT_EQ(stub->GetUserObjectName(), "plate/A");
 }
 
-TEST_F(NewParts, OpenByWhatTheyHoldThoughTheyAreNamedLikeAnotherFormat) {
-    const tag_t plate = create("plate");
-    EXP_create(plate, "count", "3");
-    save_all();
-    close_all();
-    ASSERT_EQ(CFI_rename_file(file("plate.prt"), file("plate.step")), 0);  // as former versions made them
-    EXPECT_EQ(value(open("plate.step"), "count"), 3);
-}
-
 }  // namespace

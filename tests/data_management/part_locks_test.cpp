@@ -216,10 +216,4 @@ TEST_F(PartLocks, EndWithTheirSession) {
         << "nothing is left beside the vault and the link";
 }
 
-TEST_F(PartLocks, OfAFormerVersionHoldNobodyUp) {
-    DB_file(path, DB_read_write).run("UPDATE revision SET locked_by = 'zoe'"_sql);
-    EXPECT_EQ(change("2"), 0);
-    EXPECT_EQ(PART_save(plate), 0);
-}
-
 }  // namespace

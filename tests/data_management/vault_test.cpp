@@ -63,8 +63,7 @@ TEST_F(Vault, LocksHoldForOthers) {
     VAULT_service().user = "bob";
     EXPECT_EQ(write("bob's"), VAULT_answer::done);
 
-    interfere_by("INSERT INTO lock SELECT id, 'other' FROM revision"_sql);
-    interfere("locked_by = 'bob'"_sql);
+    interfere("locked_by = 'bob', session = 'other'"_sql);
     const CFI_turn other_session(path + ".other");
     EXPECT_EQ(write("bob's 2"), VAULT_answer::locked) << "he works on it in another session, too";
 }
@@ -72,9 +71,9 @@ TEST_F(Vault, LocksHoldForOthers) {
 TEST_F(Vault, LocksEndWithTheirSession) {
     const std::string notes = part + ";Document;notes.txt";
     write("mine");
-    interfere("locked_by = 'bob'"_sql);
+    interfere("locked_by = 'bob', session = 'gone'"_sql);
     EXPECT_TRUE(VAULT_store_document(notes, "mine", "Document", false));
-    interfere("locked_by = 'bob'"_sql);
+    interfere("locked_by = 'bob', session = 'gone'"_sql);
     EXPECT_EQ(write("mine 2"), VAULT_answer::done);
 }
 
@@ -104,8 +103,7 @@ TEST_F(Vault, GoesOnWithTheBackupThatTakesItsPlace) {
     EXPECT_EQ(VAULT_write(other, "anew", nullptr), VAULT_answer::done);
     {
         DB_file present(path, DB_read_only);
-        DB_rows rows =
-            present.ask("SELECT (SELECT count(*) FROM lock), (SELECT group_concat(bytes) FROM revision)"_sql);
+        DB_rows rows = present.ask("SELECT count(session), group_concat(bytes) FROM revision"_sql);
         ASSERT_TRUE(rows.next());
         EXPECT_EQ(rows.integer(0), 1) << "it keeps its lock";
         EXPECT_EQ(rows.text(1), "mine 2,anew");
@@ -141,19 +139,6 @@ TEST_F(Vault, PartsAreSavedAgainstTheVersionThatWasOpened) {
         this);
     EXPECT_EQ(PART_save(plate), PART_out_of_step);
     EXPECT_EQ(*VAULT_read(part), saved);
-}
-
-TEST_F(Vault, APartWithoutAnIdentityReplacesNoneThatItHasNotSeenEither) {
-    const tag_t plate = create("plate");
-    ASSERT_EQ(PART_save_as(plate, part), 0);
-    TAG_ask<PART_part>(plate)->SetId(0);
-    const auto save_too = [](int, void*, void* vault) -> void* {
-        static_cast<Vault*>(vault)->interfere("bytes = 'theirs', version = version + 1"_sql);
-        return nullptr;
-    };
-    CALLBACK_add_function(PART_start_save_reason(), save_too, this);
-    EXPECT_EQ(PART_save(plate), PART_out_of_step);
-    EXPECT_EQ(*VAULT_read(part), "theirs");
 }
 
 TEST_F(Vault, ItsFoldersAndStructuresFollowWhatIsSaved) {

@@ -5,14 +5,13 @@
 #include "scriptrec/measure.h"
 #include "spacework/so_values.h"
 #include "tests/support/model.h"
-#include "tests/support/save_and_open.h"
 
 using namespace QDS;
 using namespace OrvaneOpen;
 
 namespace {
 
-class FollowedPlace : public testing::TestWithParam<bool> {
+class FollowedPlace : public testing::Test {
 protected:
     FollowedPlace() {
         CONTEXT_set_root_part(part);
@@ -23,13 +22,7 @@ protected:
         MEASURE_set_picks(object, picks);
         tag_t measure = NULL_TAG;
         ASSERT_EQ(MeasureDistance.CreateFeature(object, &measure), 0);
-        if (GetParam()) {
-            SCALAR_definition_s older = SCALAR_ask(measure)->GetDefinition();
-            older.spots.clear();
-            SCALAR_ask(measure)->SetDefinition(older);
-            save_and_open(&part);
-        }
-        const SCALAR_so* scalar = OM_ask_referrers<SCALAR_so>(TAG_ask<PART_part>(part), "part").at(0);
+        const SCALAR_so* scalar = SCALAR_ask(measure);
         EXPECT_NEAR(scalar->GetResult().values.at(0), expected, 1e-6);
         for (const Zelt::Frame& to : {Zelt::Frame{{50, 300}}, {{-70, 10}, {-1}, {0, -1}}}) {
             std::size_t i = 0;
@@ -46,19 +39,16 @@ protected:
     std::vector<tag_t> curves{};
 };
 
-TEST_P(FollowedPlace, OfALocalMinimum) {
+TEST_F(FollowedPlace, OfALocalMinimum) {
     ASSERT_EQ(MeasureManager.LocalDistance.Create(part, NULL_TAG, 0, curves[0], {}, curves[1], {}, &object), 0);
     keep(object, 12);
 }
 
-TEST_P(FollowedPlace, OfADistanceThatIsTheSameAllRound) {
+TEST_F(FollowedPlace, OfADistanceThatIsTheSameAllRound) {
     ASSERT_EQ(MeasureManager.ProjectedDistance.Create(part, NULL_TAG, 0, curves[2], curves[1], curves[3], 0, &object),
               0);
     keep(object, 5);
 }
-
-INSTANTIATE_TEST_SUITE_P(In, FollowedPlace, testing::Bool(),
-                         [](const auto& is_older) { return is_older.param ? "AnOlderPart" : "APart"; });
 
 using FollowedBore = Model;
 // A corner stands between the two points that bores leave where they meet, nearer to the other one.

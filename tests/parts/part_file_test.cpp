@@ -188,20 +188,6 @@ TEST_F(PartFile, UnpacksNoLargeEntryOfASmallFileThatIsNotOurs) {
     EXPECT_THROW(ZIP_reader(packed).read("objects"), Error::Exception);
 }
 
-TEST_F(PartFile, OpensUnderItsClassesFormerNames) {
-    ASSERT_EQ(PART_save(plate), 0);
-    std::string objects = ZIP_reader(file("plate.prt")).read("objects").bytes;
-    for (const std::string name : {"QDS::EXP_generic", "description"}) objects.at(objects.find(name)) = 'X';
-    const std::string former =
-        ZIP_pack({{"objects", {objects}}, {"shapes", ZIP_reader(file("plate.prt")).read("shapes")}});
-    ASSERT_EQ(CFI_replace_file(file("former.prt"), former), 0);
-    EXPECT_EQ(BASE_open_part(file("former"), nullptr, &status), PART_too_new);
-    EXPECT_EQ(status.entries.at(0).other, "class XDS::EXP_generic");
-    const PART_former_name of_class{"XDS::EXP_generic", "QDS::EXP_generic"},
-        of_attribute{"QDS::EXP_generic", "Xescription", "description"};
-    EXPECT_EQ(EXP_generic_ask_exp_of_var(open("former"), "count")->GetDescription(), "of holes");
-}
-
 namespace {
 enum Side { left, right };
 constexpr Side last_of(Side) { return right; }
@@ -241,30 +227,40 @@ struct Grown {
 }  // namespace
 
 TEST(PartArchive, ARecordThatHasGrownOpensOlderFilesAndOlderVersionsRefuseIt) {
-    const auto write = [](bool has_maker, auto records) {
+    const auto write = [](bool has_maker) {
         Grown::has_maker = has_maker;
         std::vector<Grown> all{{1, "Ann"}, {2, "Bob"}};
         Bytes archive;
-        archive.set_records(records);
         archive(all);
         return archive.written();
     };
-    const auto read = [](const std::string& bytes, bool has_maker, auto records) {
+    const auto read = [](const std::string& bytes, bool has_maker) -> std::string {
         Grown::has_maker = has_maker;
         std::vector<Grown> all;
         Bytes archive(bytes);
-        archive.set_records(records);
-        archive(all);
+        try {
+            archive(all);
+        } catch (const Error::Exception& error) { return error.GetCode() == OM::newer_archive ? "newer" : "damaged"; }
         EXPECT_TRUE(archive.at_end());
-        return std::to_string(all.at(1).size) + all.at(1).maker;
+        return std::to_string(all.back().size) + all.back().maker;
     };
-    EXPECT_EQ(read(write(true, Bytes::counted), true, Bytes::counted), "2Bob");
-    EXPECT_EQ(read(write(false, Bytes::counted), true, Bytes::counted), "2nobody");
-    EXPECT_EQ(read(write(false, Bytes::uncounted), true, Bytes::without_added_fields), "2nobody");
-    try {
-        read(write(true, Bytes::counted), false, Bytes::counted);
-        ADD_FAILURE() << "what an older version doesn't know would be lost when it saves";
-    } catch (const Error::Exception& error) { EXPECT_EQ(error.GetCode(), OM::newer_archive); }
+    EXPECT_EQ(read(write(true), true), "2Bob");
+    EXPECT_EQ(read(write(false), true), "2nobody");
+    EXPECT_EQ(read(write(true), false), "newer") << "what an older version doesn't know would be lost when it saves";
+    EXPECT_EQ(read({1, 0}, true), "damaged") << "the size is in every file";
+}
+
+TEST_F(PartFile, OpensWithoutAnAttributeThatItsClassHadNotYet) {
+    const auto& attributes = OM::class_of(typeid(EXP_generic)).attributes;
+    const auto description = std::ranges::find(attributes, std::string("description"), &OM::AttributeInfo::name);
+    auto& trait = const_cast<OM::Trait&>(description->trait);
+    trait = OM::derived;  // so the file lacks it
+    ASSERT_EQ(PART_save(plate), 0);
+    trait = OM::undoable;
+    close_all();
+    const tag_t part = open("plate");
+    EXPECT_EQ(EXP_generic_ask_exp_of_var(part, "count")->GetDescription(), "");
+    EXPECT_EQ(value(part, "twice"), 6);
 }
 
 TEST_F(PartFile, ABadFileGivesItsErrorAndLeavesTheSessionAsItWas) {
@@ -274,6 +270,10 @@ TEST_F(PartFile, ABadFileGivesItsErrorAndLeavesTheSessionAsItWas) {
     const auto changed = [](std::string bytes, std::size_t place) {
         bytes.at(place) ^= 1;
         return bytes;
+    };
+    const auto of_format = [&](char format) {
+        constexpr std::size_t place = sizeof "Orvane part" - 1;
+        return with(objects.substr(0, place) + format + objects.substr(place + 1));
     };
     const std::pair<std::string, int> cases[] = {
         {"", PART_damaged},
@@ -285,7 +285,9 @@ TEST_F(PartFile, ABadFileGivesItsErrorAndLeavesTheSessionAsItWas) {
         {with(objects + "!"), PART_damaged},
         {ZIP_pack({{"objects", {objects}}, {"shapes", {"no shapes"}}}), PART_damaged},
         {with(changed(objects, objects.find("EXP_generic"))), PART_too_new},
-        {with(changed(objects, objects.find("description"))), PART_too_new}};
+        {with(changed(objects, objects.find("description"))), PART_too_new},
+        {of_format(3), PART_too_old},
+        {of_format(5), PART_too_new}};
     for (const auto& [bytes, code] : cases) {
         ASSERT_EQ(CFI_replace_file(file("bad.prt"), bytes), 0);
         EXPECT_EQ(BASE_open_part(file("bad"), nullptr, &status), code) << bytes.size();
@@ -439,9 +441,9 @@ TEST_F(PartFile, AnAssemblyThatFilesMadeItsOwnComponentStillEnds) {
     build_frame();
     save_all();
     close_all();
-    ZIP_reader whole(file("frame.prt"));  // as an older version wrote it, without an identity
-    const std::string older = ZIP_pack({{"objects", whole.read("objects")}, {"shapes", whole.read("shapes")}});
-    ASSERT_EQ(CFI_replace_file(file("plate.prt"), older), 0);
+    ZIP_reader whole(file("frame.prt"));  // without its identity, or it would be refused as another part
+    const std::string same = ZIP_pack({{"objects", whole.read("objects")}, {"shapes", whole.read("shapes")}});
+    ASSERT_EQ(CFI_replace_file(file("plate.prt"), same), 0);
     const tag_t frame = open("frame");
     EXPECT_EQ(OCC_ask_parts_in_assembly(frame).size(), 3u);
     int count = 0;

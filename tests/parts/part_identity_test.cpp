@@ -282,13 +282,4 @@ TEST_F(PartIdentity, ThePartLibraryIsSearchedLastHoweverOneSearches) {
     EXPECT_EQ(find(), library + "/bracket.prt");
 }
 
-TEST_F(PartIdentity, AFileWithoutOneFitsAsBefore) {
-    build_frame("bracket");
-    ZIP_reader container(file("bracket.prt"));
-    const std::string older = ZIP_pack({{"objects", container.read("objects")}, {"shapes", container.read("shapes")}});
-    ASSERT_EQ(CFI_replace_file(file("bracket.prt"), older), 0);
-    EXPECT_EQ(value(ask_bracket(open("frame")), "t"), 3);
-    EXPECT_THAT(status.entries, IsEmpty());
-}
-
 }  // namespace

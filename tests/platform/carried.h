@@ -69,21 +69,6 @@ protected:
             }
         }
     }
-    template <class T> void forget(std::string_view attribute, const T& initial) const {
-        const auto* members = TAG_ask<PART_part>(part);
-        for (int number = 1; number <= members->GetLastNumber(); ++number) {
-            PART_member* member = members->GetMember(number);
-            if (!member) continue;
-            for (const OM::AttributeInfo& info : member->om_class().attributes)
-                if (info.name == attribute) static_cast<OM::Value<T>&>(attribute_of(*member, info)) = initial;
-        }
-    }
-    void open_as_older_file() {
-        for (const char* place : {"carrier", "start"}) forget(place, Math::Transform{.scale = 0});
-        forget("sense", 0);
-        forget("is_adopted", false);
-        save_and_open(&part);
-    }
     MODL_feature* named(const std::string& name) const {
         for (FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
             if (feature->GetUserObjectName() == name) return static_cast<MODL_feature*>(feature);

@@ -139,71 +139,7 @@ TEST_F(Carried, TheParametersOfItsFaces) {
     }
 }
 
-// An older file doesn't say where things stood when they were made. It counts as it was saved.
-TEST_F(Carried, InAnOlderFile) {
-    put({.turn = 20, .x = 5, .y = 3, .height = 20});
-    std::vector<std::string> names;
-    for (const std::string face : {"Body side 1", "Body side 2", "Body top"}) {
-        names.push_back(add(face, middle(face), "6", "8", true)->GetUserObjectName());
-        const RPO_reference_s rim{find(face + " / " + names.back() + " side"), RPO_centre};
-        hold(last(), RPO_perpendicular, {find(face == "Body top" ? "Body side 1 / top" : face + " / top")}, rim, 6);
-        const char* beside = face == "Body top" ? "Body side 2 / top" : "Body side 1 / side 2";
-        hold(last(), RPO_perpendicular, {find(beside)}, rim, 9);
-    }
-    open_as_older_file();
-    EXPECT_FALSE(PART_ask_modified(part));
-    const auto places = [&] {
-        std::vector<Math::Transform> places;
-        for (const std::string& name : names)
-            places.push_back(
-                to_transform(MODL_ask_place(named("Base"))).inverse()(to_transform(MODL_ask_place(named(name)))));
-        return places;
-    };
-    const std::vector<Math::Transform> before = places();
-    for (const char* turn : {"150", "-75", "20"}) {
-        ASSERT_EQ(set(named("Base"), 0, turn), 0);
-        for (std::size_t i = 0; i < names.size(); ++i)
-            EXPECT_THAT(places()[i], LiesLike(before[i])) << names[i] << " at " << turn;
-    }
-}
-
-// The number of a bore went along with its boss, and so did what counted on it.
-TEST_F(Carried, AnOlderFormulaThatCountsOnABossIsNamed) {
-    MODL_feature* boss = add("Body top", {20, 15, 20}, "8", "5", true);
-    const auto put_beside = [&](const std::string& face, const Math::Point3& at, const MODL_feature* other) {
-        MODL_feature* hole = add(face, at, "1", "1", false);
-        if (other) EXPECT_TRUE(EXP_edit(hole->GetExpression("x"), other->GetExpression("x")->GetVarName() + " + 2"));
-        EXPECT_EQ(UPDATE_do_update(), 0);
-        return hole;
-    };
-    const std::string top = boss->GetUserObjectName() + " top";
-    const MODL_feature* first = put_beside(top, {20, 15, 25}, nullptr);
-    put_beside(top, {22, 15, 25}, first);
-    const std::string elsewhere = put_beside("Body top", {7, 10, 20}, first)->GetExpression("x")->GetVarName();
-    std::vector<std::string> told;
-    const Connection heard = MODL_when_counting_otherwise().connect(
-        [&](tag_t number) { told.push_back(TAG_ask<EXP_generic>(number)->GetVarName()); });
-    forget("is_adopted", false);
-    save_and_open(&part);
-    EXPECT_EQ(told, std::vector{elsewhere});
-}
-
-// Its values aren't those of the saved model, and may be taken back.
-TEST_F(Carried, InAnOlderFileWhoseUpdateWasDelayed) {
-    const std::string boss = add("Body side 2", middle("Body side 2"), "6", "8", true)->GetUserObjectName();
-    const RPO_reference_s rim{find("Body side 2 / " + boss + " side"), RPO_centre};
-    hold(last(), RPO_perpendicular, {find("Body side 2 / top")}, rim, 6);
-    DUC_delay_model(part, true);
-    ASSERT_EQ(set(body, 0, "50"), 0);
-    open_as_older_file();
-    ASSERT_EQ(set(named("Body"), 0, "20"), 0);
-    DUC_delay_model(part, false);
-    ASSERT_TRUE(EXP_edit(named(boss)->GetExpression("diameter"), "5"));
-    ASSERT_EQ(UPDATE_do_update(), 0);
-    EXPECT_NEAR(middle("Body top").z, 20, 1e-6);
-}
-
-// The values that wait are not those of the saved model, either.
+// The values that wait are not those of the saved model.
 TEST_F(Carried, WhoeverAsksWhileValuesWaitLeavesNothingBehind) {
     const std::string boss = add("Body side 2", middle("Body side 2"), "6", "8", true)->GetUserObjectName();
     DUC_delay_model(part, true);
@@ -321,12 +257,10 @@ TEST_F(Carried, ACopyHasTheNumbersOfItsOriginal) {
 TEST_F(Carried, WhatIsPutOnAFaceWhileValuesWait) {
     struct Case {
         std::string face, turn;
-        bool is_older_file, opened_so;
+        bool opened_so;
     };
-    for (const auto& [face, turn, is_older_file, opened_so] : {Case{"Body side 2", "70", false, false},
-                                                               {"Body side 3", "200", false, true},
-                                                               {"Body side 4", "-20", true, false}}) {
-        if (is_older_file) open_as_older_file();
+    for (const auto& [face, turn, opened_so] :
+         {Case{"Body side 2", "70", false}, {"Body side 3", "200", true}, {"Body side 4", "-20", false}}) {
         DUC_delay_model(part, true);
         ASSERT_EQ(set(named("Base"), 0, turn), 0);
         if (opened_so) save_and_open(&part);

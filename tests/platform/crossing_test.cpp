@@ -164,14 +164,4 @@ TEST_F(Crossing, OfACircleInAFacesPlaneStaysOnItsEdge) {
     }
 }
 
-TEST_F(Crossing, IsNotedWhenAnOlderPartIsOpened) {
-    POINT_two_curves_parms older(line, circle, NULL_TAG, help);
-    older.side.reset();
-    const int point = TAG_ask<PART_member>(smart(older))->GetNumber(), rim = TAG_ask<PART_member>(circle)->GetNumber();
-    save_and_open(&part);
-    SO_put(*TAG_ask<RM_entity>(PART_ask_member(part, rim)), *Zelt::arc({{-25}}, 20));
-    ASSERT_EQ(UPDATE_do_update(), 0);
-    check(PART_ask_member(part, point), Vec3{-5});
-}
-
 }  // namespace

@@ -150,7 +150,7 @@ TEST_F(ExpressionsFile, ReplacesKeepsOrDeletes) {
     EXPECT_THAT(EXP_ask_sorted_exps(part), IsEmpty());
 }
 
-TEST_F(ExpressionsFile, SetsAnotherPartsCountAgainAndAgainThoughOlderFilesSayInches) {
+TEST_F(ExpressionsFile, SetsAnotherPartsCountAgainAndAgainThoughTheFileSaysInches) {
     const EXP_generic* trays = add(part, "trays=2");
     const tag_t order = create_part("order", PART_english);
     for (const std::string count : {"15", "16", "16"}) {

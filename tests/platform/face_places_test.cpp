@@ -194,20 +194,6 @@ TEST_F(FacePlaces, AreToldAtTheNearerEndWhereTheHoleIsOpen) {
     }
 }
 
-// There U ran over what the hole had of its wall.
-TEST_F(FacePlaces, OfAnOlderPartStayOnTheirSideOfAnOpenHole) {
-    MODL_feature* hole = cut(plate, {{"depth", 20}, {"diameter", 10}, {"x", 78}, {"y", 20}});
-    POINT_on_surface_parms method(find("Hole wall")->tag(), fixed(0.25), fixed(0.5));
-    const Point3 place = method.compute();
-    method.span = POINT_span_s();
-    const tag_t former = create(method);
-    ASSERT_TRUE(method.complete(method, *TAG_ask<RM_entity>(former)));
-    const tag_t point = create(method);
-    EXPECT_THAT(point, IsAt(place));
-    ASSERT_EQ(set(hole, 2, "40"), 0);
-    EXPECT_THAT(point, IsAt(Point3(place.x - 38, place.y, place.z)));
-}
-
 // Where that is by now is known but for some rounding.
 TEST_F(FacePlaces, AreToldAtTheStartOfAnOpenHoleThatIsBoredWider) {
     cut(plate, {{"depth", 5}, {"diameter", 10}, {"x", 77.7}, {"y", 20}});
@@ -342,65 +328,8 @@ TEST_F(PlacesOnComponents, PointOutOfWhatAToolHasCut) {
     const tag_t assembly = PART_create("assembly", "", PART_metric), component = add_to(assembly, {{5, 6, 7}});
     const tag_t top = find("Tool top")->tag();
     for (const tag_t face : {top, OCC_find_occurrence(component, top)}) {
-        DIRR_on_surf_parms method(face, fixed(0.5), fixed(0.5), false);
+        const DIRR_on_surf_parms method(face, fixed(0.5), fixed(0.5), false);
         EXPECT_LT(VEC3_mag(method.compute().vector + Z), 1e-6);
-        method.span->in_place = false;  // of an older file, where it pointed into the body
-        tag_t former = NULL_TAG;
-        ASSERT_EQ(SO_create_fixed(part, DIRR_value_s{{}, Z}, &former), 0);
-        ASSERT_TRUE(method.complete(method, *TAG_ask<RM_entity>(former)));
-        EXPECT_LT(VEC3_mag(method.compute().vector - Z), 1e-6);
-    }
-}
-
-// These counted from where the component's own part has the face.
-TEST_F(PlacesOnComponents, OfAnOlderAssemblyStayWhereTheyWere) {
-    const tag_t assembly = PART_create("assembly", "", PART_metric), component = add_to(assembly, {{20, 0, 0}});
-    POINT_on_surface_parms method(side_of(component), fixed(0.5), fixed(0.5));
-    method.span = POINT_span_s{0.25, 1.25, 0, 1};
-    const auto complete = [&](const Point3& saved) {
-        tag_t place = NULL_TAG;
-        EXPECT_EQ(SO_create_fixed(assembly, saved, &place), 0);
-        POINT_on_surface_parms present = method;
-        EXPECT_TRUE(present.complete(method, *TAG_ask<RM_entity>(place)));
-        return present;
-    };
-    const tag_t point = put_into(assembly, complete({60, 0, 6}));
-    EXPECT_THAT(point, IsAt(Point3(60, 0, 6)));
-    ASSERT_EQ(set(sketch, 1, "120"), 0);
-    EXPECT_THAT(point, IsAt(Point3(80, 0, 6)));
-
-    // The component had changed before the assembly was saved, or has since.
-    EXPECT_THAT(put_into(assembly, complete({90, 0, 6})), IsAt(Point3(90, 0, 6)));
-    EXPECT_THAT(put_into(assembly, complete({60, 0, 6})), IsAt(Point3(80, 0, 6)));
-    OCC_set_place(component, {{20, 5, 0}});
-    EXPECT_THAT(put_into(assembly, complete({90, 0, 6})), IsAt(Point3(80, 5, 6)));
-}
-
-TEST_F(PlacesOnComponents, OfAnOlderAssemblyGoAlongOnceTheirComponentIsOpened) {
-    const tag_t assembly = PART_create("assembly", "", PART_metric), component = add_to(assembly, {{20, 0, 0}});
-    tag_t half = NULL_TAG;
-    ASSERT_EQ(SO_create_fixed(assembly, 0.5, &half), 0);
-    POINT_on_surface_parms method(side_of(component), half, half);
-    method.span = POINT_span_s{0.25, 1.25, 0, 1};
-    const tag_t point = put_into(assembly, method);
-    save_and_open(&part);
-    EXPECT_THAT(point, IsAt(Point3(60, 0, 6)));
-    ASSERT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(part, "p2"), "120"));
-    ASSERT_EQ(UPDATE_do_update(), 0);
-    EXPECT_THAT(point, IsAt(Point3(80, 0, 6)));
-}
-
-// A vector pointed out of that one, too, until the user reversed it.
-TEST_F(PlacesOnComponents, OfAnOlderAssemblyPointWhereTheyDid) {
-    const tag_t assembly = PART_create("assembly", "", PART_metric),
-                component = add_to(assembly, {{100, 0, 0}, {-X, -Y, Z}});
-    DIRR_on_surf_parms method(side_of(component), fixed(0.25), fixed(0.5), true);
-    method.span = POINT_span_s{1.25, 0.25, 0, 1};
-    const tag_t former = put_into(assembly, method);
-    for (int i = 0; i < 2; ++i) {
-        EXPECT_LT(VEC3_mag(method.compute().origin - Point3(80, 0, 6)), 1e-6);
-        EXPECT_LT(VEC3_mag(method.compute().vector - Y), 1e-6);
-        EXPECT_EQ(method.complete(method, *TAG_ask<RM_entity>(former)), i == 0);
     }
 }
 

@@ -336,7 +336,7 @@ TEST(Zelt, PiecesThatTouchTheSameAreCountedInOrder) {
     for (double turn = 0.1; turn < 6; turn += 0.7) {  // the drill goes through both walls, the first one first
         const Vec3 way{std::cos(turn), std::sin(turn), 0};
         const Body drilled = *hole(3, pipe, {-50 * way + Vec3{0, 0, 50}, {0, 0, 1}, {}, way}, 2 + turn, 100);
-        const Element* wall = find(drilled, "3:wall@1");
+        const Element* wall = find(drilled, "3:wall@#1");
         ASSERT_TRUE(wall);
         EXPECT_LT(dot(mass(wall->shape)->axes.origin, way), 0) << turn;
     }
