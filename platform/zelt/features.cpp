@@ -273,18 +273,20 @@ static bool has_doubtful_faces(const Combining& maker) {
 // Where the kernel has lost a bit of the curve in which two walls meet, it leaves them whole. With another tolerance,
 // or on walls in quarters, it finds all of it.
 static Combined combine_soundly(Operation operation, const Body& body, const std::vector<Body>& tools) {
-    Combined combined{body, tools};
-    const auto succeeds = [&](double tolerance) {
-        combined.maker = combine_as_told(operation, solids_in({combined.body}), solids_in(combined.tools), tolerance);
-        return combined.maker != nullptr;
+    Combined found{body, tools};
+    const auto attempt = [&](double tolerance) {
+        found.maker = combine_as_told(operation, solids_in({found.body}), solids_in(found.tools), tolerance);
+        return found.maker != nullptr;
     };
-    constexpr double wider = 3e-6;  // beyond the tolerances of the bodies
-    if (succeeds(0) && !has_doubtful_faces(*combined.maker)) return combined;
-    if (succeeds(wider) || succeeds(0)) return combined;
-    std::ranges::transform(tools, combined.tools.begin(), in_quarters);
-    if (succeeds(wider)) return combined;
-    combined.body = in_quarters(body);
-    if (succeeds(wider)) return combined;
+    constexpr double exact = 0, wider = 3e-6;  // beyond the tolerances of the bodies
+    const auto usual = attempt(exact) ? found.maker : nullptr;
+    if (usual && !has_doubtful_faces(*usual)) return found;
+    if (attempt(wider)) return found;
+    if (usual) return {body, tools, usual};
+    std::ranges::transform(tools, found.tools.begin(), in_quarters);
+    if (attempt(wider)) return found;
+    found.body = in_quarters(body);
+    if (attempt(wider)) return found;
     throw Failure{kernel_failed, "The bodies touch in a way that cannot be resolved."};
 }
 
