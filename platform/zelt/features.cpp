@@ -325,26 +325,35 @@ static TopoDS_Shape keep_outwards(const Combined& all) {
     return united;
 }
 
-Result<Body> combine(Operation operation, const Body& body, const std::vector<Body>& tools) {
-    std::vector<std::string> merged;
-    return combine(operation, body, tools, merged);
+static std::set<std::string> faces_in(const TopoDS_Shape& shape, const Names& names) {
+    std::set<std::string> ids;
+    for (const TopoDS_Shape& face : parts(shape, TopAbs_FACE))
+        if (names.IsBound(face)) ids.insert(names(face));
+    return ids;
 }
-Result<Body> combine(Operation operation, const Body& body, const std::vector<Body>& tools,
-                     std::vector<std::string>& merged_faces, const GivesWay& gives_way) {
+
+Result<Body> combine(Operation operation, const Body& body, const std::vector<Body>& tools) {
+    Merging merging;
+    return combine(operation, body, tools, merging);
+}
+Result<Body> combine(Operation operation, const Body& body, const std::vector<Body>& tools, Merging& merging,
+                     const GivesWay& gives_way) {
     return guarded([&] {
         const Combined all = combine_soundly(operation, body, tools);
         Names names;
         follow(*all.maker, all.body, names);
         for (const Body& tool : all.tools) follow(*all.maker, tool, names);
         const TopoDS_Shape found = operation == unite ? keep_outwards(all) : all.maker->Shape();
-        std::set<std::string> ids;
-        for (const TopoDS_Shape& face : parts(found, TopAbs_FACE))
-            if (names.IsBound(face)) ids.insert(names(face));
+        std::set<std::string> ids = faces_in(found, names);
+        const std::vector<TopoDS_Shape> solids = parts(found, TopAbs_SOLID);
+        merging = {};
+        for (const TopoDS_Shape& solid : solids)
+            if (solids.size() > 1) merging.solids.push_back(faces_in(solid, names));
         const TopoDS_Shape merged = merge(found, names, gives_way);  // first: it adds names
         if (parts(merged, TopAbs_SOLID).empty()) throw Failure{nothing_there, "No body is left."};
         Body combined = named(merged, names);
         for (const Element& face : combined.faces) ids.erase(std::string(whole(face.id)));
-        merged_faces.assign(ids.begin(), ids.end());
+        merging.gone.assign(ids.begin(), ids.end());
         return combined;
     });
 }
