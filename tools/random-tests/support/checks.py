@@ -1,0 +1,120 @@
+"""What must hold after any session. Each check answers what doesn't."""
+import difflib
+import os
+import re
+
+from support.screen import waiting
+from support.session import Program
+
+SHOWING = ('Displayed Part', 'Work Part', 'Layout', 'New Window', 'Close Window')  # redo may leave these steps out
+VIEW = re.compile(r'(view|zoom|layout|synchronize|press Show Failure|menu (New Window|Close Window|Tile|Next Viewport'
+                  r'|Preview|Viewport|Sample Drawings|Layer Visible|Shaded Views|Display WCS|WCS Disp))', re.I)
+
+
+def listing(program):
+    """All that the displayed part has, without what panels show after it."""
+    listed = ('\n' + program.ask('objects')).split('\n-- ')[0]
+    return re.sub(r' \*$', '', listed.strip('\n'), flags=re.M)
+
+
+def difference(before, after):
+    lines = difflib.unified_diff(before.split('\n'), after.split('\n'), lineterm='', n=0)
+    return '; '.join(line for line in lines if not line.startswith(('---', '+++', '@@')))
+
+
+def picture(program):
+    """What the graphics window shows, to the pixel."""
+    program.ask('hover 9999,9999,9999')
+    if 'Wrote' not in program.ask('picture _seen.png 800x600'): return None
+    with open(program.folder + '/_seen.png', 'rb') as file: seen = file.read()
+    os.remove(program.folder + '/_seen.png')
+    return seen
+
+
+def close_dialogs(program, ways=('Cancel', 'Back', 'No', 'Discard', 'OK', 'Close', 'Undo', 'Yes', 'Continue')):
+    """Answers the title of one that can't be closed."""
+    for i in range(60):
+        dialog = waiting(program)
+        if not dialog: return None
+        fit = [way for way in ways if way in dialog.buttons] if i < 8 else []
+        program.ask('press ' + (fit[0] if fit else dialog.buttons[i % len(dialog.buttons)]))
+    return dialog.title
+
+
+def undo_all(program, look=listing, count=400):
+    """The name of each step that changed the part, and how that was then; the latest comes first."""
+    steps, now = [], look(program)
+    while len(steps) < count and (undone := re.search(r'^Undone: (.*)', program.ask('undo'), re.M)):
+        close_dialogs(program)  # that came back
+        before = look(program)
+        if before != now and undone[1] not in SHOWING: steps.append((undone[1], now))
+        now = before
+    return steps
+
+
+def redo_all(program, steps, look=listing):
+    """Answers what doesn't come back."""
+    for name, after in reversed(steps):
+        redone = None
+        while not redone or redone[1] != name:  # the steps between have only shown something
+            answer = program.ask('redo')
+            redone = re.search(r'^Redone: (.*)', answer, re.M)
+            if "can't be redone" in answer: return None  # commands may switch it off
+            if not redone: return f'Redo of {name}: {answer}'
+        if wrong := difference(after, look(program)): return f'Redo of {name}: {wrong}'
+    return None
+
+
+def save_all(program):
+    """Answers the displayed part's file, if all of it could be written."""
+    name = listing(program).split('\n')[0].split('  (')[0]
+    answer = program.ask('menu Save All')
+    close_dialogs(program, ('OK', 'Yes', 'Cancel'))
+    wrote = re.search(r'^Wrote (.*)\.$', answer, re.M)
+    files = re.split(', | and ', wrote[1]) if wrote and 'saved: ' not in answer else []
+    return next((os.path.join(program.folder, file) for file in files if os.path.basename(file) == name + '.prt'), None)
+
+
+def plain(listed):
+    """Without numbers that are given anew when a part is opened, and without its name."""
+    listed = re.sub(r'^(  [A-Z][A-Za-z ]+) \d+(  .*)?$', r'\1 #\2', listed.replace(', last known)', ')'), flags=re.M)
+    return '\n'.join(sorted(listed.split('\n')[1:]))
+
+
+def reopen(program, seen):
+    """Saves the part, and opens it in another process."""
+    file = save_all(program)
+    if not file or 'work part' in listing(program): return None
+    other = Program([file])
+    try:
+        other.ask('show')  # what opening has to tell comes first
+        if wrong := difference(plain(listing(program)), plain(listing(other))): return wrong
+        if seen and seen != picture(other): return 'The picture differs'
+        return other.quit()
+    finally: other.end()
+
+
+class Start:
+    """How a part is at first: all that is done to it later is undone at the end."""
+    def __init__(self, s):
+        self.s, self.listing, self.picture = s, listing(s.program), picture(s.program)
+
+    def check(self, what, wrong):
+        if wrong: self.s.differs(f'{what}: {wrong}')
+
+    def come_back(self):
+        program = self.s.program
+        has_turned = any(VIEW.match(line) for line in self.s.lines)  # which isn't undone
+        self.check('It stays open', close_dialogs(program))
+        program.ask('unpick')
+        self.check('Opened again', reopen(program, None if has_turned else picture(program)))
+        steps = undo_all(program)
+        self.check('Redo', redo_all(program, steps))
+        undo_all(program)
+        program.ask('unpick')
+        left = difference(self.listing.partition('\n')[2], listing(program).partition('\n')[2])
+        self.check('Undo', left)
+        if not has_turned and not left and self.picture != picture(program): self.check('Undo', 'The picture differs')
+        for asked in ('view', 'handles', 'snap', 'highlighted'):
+            answer = program.ask(asked)
+            if answer.startswith('  '): self.check(f'Left behind ({asked})', answer)
