@@ -224,12 +224,12 @@ def live(s, kind, model, setup, steps=None, wanted=None):
         play_step(s, model, *played[-1])
         if kind != 'undo': continue
         states.append(describe(s))
-        if lost := lost_colours(first, states[-1]): s.differs(lost)
+        s.check('Colours', lost_colours(first, states[-1]))
     if kind == 'undo': return undo_and_redo(s, states)
     reach(s, {**start, **wanted})
     last = describe_all(s, model)
     if kind == 'way': first = take_straight_way(s, model, setup) or last
-    if wrong := difference(first, last): s.differs(wrong)
+    s.check(kind, difference(first, last))
 
 
 def undo_and_redo(s, states):
@@ -237,9 +237,8 @@ def undo_and_redo(s, states):
     states = [state for state, before in zip(states, [None, *states]) if state != before]
     undone = undo_all(s.program, look, len(states) - 1)
     for (name, after), wanted in zip(undone, reversed(states)):
-        if wrong := difference(wanted, after): return s.differs(f'Undone to {name}: {wrong}')
-    if wrong := difference(states[0], look(s.program)): return s.differs(f'Undone: {wrong}')
-    if wrong := redo_all(s.program, undone, look): s.differs(wrong)
+        if not s.check(f'Undone to {name}', difference(wanted, after)): return
+    if s.check('Undone', difference(states[0], look(s.program))): s.check('Redo', redo_all(s.program, undone, look))
 
 
 def take_straight_way(s, model, setup):

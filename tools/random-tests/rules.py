@@ -38,8 +38,7 @@ def session(s):
         picked = re.search(r'\d+ selected\n(?:  \w+ Rule: .*\n)?  (.*?)\n', s('show'))
         s('unpick')
         got = {key(name) if ' / ' in name else name for name in picked[1].split(', ')} if picked else set()
-        s.compared += 1
-        if got != wanted: s.differs(f'{rule} at {pick}: {answer} instead of {[listed.get(w, w) for w in wanted]}')
+        s.check(f'{rule} at {pick}', got != wanted and f'{answer} instead of {[listed.get(w, w) for w in wanted]}')
 
     s('menu Measure Distance', 'set Type Length')
     for rule, wanted in {'Face Edges': around, 'Body Edges': lambda _: edges}.items():

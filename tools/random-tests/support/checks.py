@@ -99,22 +99,19 @@ class Start:
     def __init__(self, s):
         self.s, self.listing, self.picture = s, listing(s.program), picture(s.program)
 
-    def check(self, what, wrong):
-        if wrong: self.s.differs(f'{what}: {wrong}')
-
     def come_back(self):
-        program = self.s.program
+        program, check = self.s.program, self.s.check
         has_turned = any(VIEW.match(line) for line in self.s.lines)  # which isn't undone
-        self.check('It stays open', close_dialogs(program))
+        check('It stays open', close_dialogs(program))
         program.ask('unpick')
-        self.check('Opened again', reopen(program, None if has_turned else picture(program)))
+        check('Opened again', reopen(program, None if has_turned else picture(program)))
         steps = undo_all(program)
-        self.check('Redo', redo_all(program, steps))
+        check('Redo', redo_all(program, steps))
         undo_all(program)
         program.ask('unpick')
         left = difference(self.listing.partition('\n')[2], listing(program).partition('\n')[2])
-        self.check('Undo', left)
-        if not has_turned and not left and self.picture != picture(program): self.check('Undo', 'The picture differs')
+        check('Undo', left)
+        if not has_turned and not left: check('Picture after undo', self.picture != picture(program))
         for asked in ('view', 'handles', 'snap', 'highlighted'):
             answer = program.ask(asked)
-            if answer.startswith('  '): self.check(f'Left behind ({asked})', answer)
+            check(f'Left behind ({asked})', answer if answer.startswith('  ') else '')

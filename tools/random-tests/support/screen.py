@@ -1,7 +1,7 @@
 """What stands on the screen, read from what `show` prints."""
 import re
 
-PANELS = re.compile(r'Part Navigator|Dependencies$|Details$|Expression Navigator|Ribbon$|Memory Monitor$|Label ')
+PANELS = re.compile(r'Part Navigator|Dependencies$|Details$|Expression Navigator|Ribbon$|Memory Monitor$|Label \d')
 
 
 class Dialog:

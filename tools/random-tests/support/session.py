@@ -88,6 +88,7 @@ class Session:
 
     def __call__(self, *lines):
         """Sends the lines; answers what came of the last one."""
+        answer = ''
         for line in lines:
             self.lines.append(line)
             answer = self.program.ask(line)
@@ -102,11 +103,15 @@ class Session:
         return made[1]
 
     def compare(self, what, got, *wanted, tolerance=2e-5):
-        """Counts a comparison of a number or a place with what it may be."""
+        """Compares a number or a place with what it may be; answers whether it is right."""
+        is_right = got is not None and any(distance(got, w) <= tolerance for w in wanted)
+        return self.check(what, '' if is_right else f'{text(got)} instead of {" or ".join(map(text, wanted))}')
+
+    def check(self, what, wrong):
+        """Counts a comparison that has found something wrong, or nothing."""
         self.compared += 1
-        if got is not None and any(distance(got, w) <= tolerance for w in wanted): return True
-        self.differs(f'{what}: {text(got)} instead of {" or ".join(map(text, wanted))}')
-        return False
+        if wrong: self.differs(f'{what}: {wrong}')
+        return not wrong
 
     def differs(self, message):
         self.found.append(re.sub(r'\s+', ' ', message))
