@@ -6,7 +6,7 @@ import re
 from support.screen import waiting
 from support.session import Program
 
-SHOWING = ('Displayed Part', 'Work Part', 'Layout', 'New Window', 'Close Window')  # redo may leave these steps out
+SHOWING = ('Open', 'Displayed Part', 'Work Part', 'Layout', 'New Window', 'Close Window')  # redo may leave these steps out
 VIEW = re.compile(r'(view|zoom|layout|synchronize|press Show Failure|menu (New Window|Close Window|Tile|Next Viewport'
                   r'|Preview|Viewport|Sample Drawings|Layer Visible|Shaded Views|Display WCS|WCS Disp))', re.I)
 
@@ -39,6 +39,10 @@ def close_dialogs(program, ways=('Cancel', 'Back', 'No', 'Discard', 'OK', 'Close
         fit = [way for way in ways if way in dialog.buttons] if i < 8 else []
         program.ask('press ' + (fit[0] if fit else dialog.buttons[i % len(dialog.buttons)]))
     return dialog.title
+
+
+def close_labels(program):
+    while 'There is no' not in program.ask('label 1 close'): pass
 
 
 def undo_all(program, look=listing, count=400):
@@ -103,15 +107,17 @@ class Start:
         program, check = self.s.program, self.s.check
         has_turned = any(VIEW.match(line) for line in self.s.lines)  # which isn't undone
         check('It stays open', close_dialogs(program))
+        close_labels(program)
         program.ask('unpick')
         check('Opened again', reopen(program, None if has_turned else picture(program)))
         steps = undo_all(program)
         check('Redo', redo_all(program, steps))
         undo_all(program)
+        close_labels(program)  # that came back with their measures
         program.ask('unpick')
         left = difference(self.listing.partition('\n')[2], listing(program).partition('\n')[2])
         check('Undo', left)
-        if not has_turned and not left: check('Picture after undo', self.picture != picture(program))
+        if not has_turned and not left: check('Undo', self.picture != picture(program) and 'The picture differs')
         for asked in ('view', 'handles', 'snap', 'highlighted'):
             answer = program.ask(asked)
             check(f'Left behind ({asked})', answer if answer.startswith('  ') else '')

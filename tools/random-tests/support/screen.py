@@ -36,7 +36,8 @@ class Dialog:
         if remark.startswith('offers '): choices = ['{value}', *remark[7:-1].split(' | ')]
         elif ' | ' in value or value.startswith('['): choices = value.split(' | ')
         else: choices = ['{value}']
-        return [f'set {name} {choice.strip("[]")}' for choice in choices if not choice.endswith('(not now)')]
+        choices = [choice.strip('[]') for choice in choices if not choice.endswith('(not now)')]
+        return [f'set {name} {choice}' for choice in choices if choice != '..']  # it stays in the session's folder
 
     def read_row(self, line):
         cells = [re.sub(r' \((a|de)scending\)$', '', cell).strip() for cell in line.split(' | ')]

@@ -51,7 +51,8 @@ class Program:
             if not piece: raise Died(line)
             self.unread += piece
         answer, _, self.unread = self.unread.partition(end)
-        return re.sub(r'\A> .*\n', '', answer.decode(errors='replace'))  # without the line itself
+        # Without the line itself, and what the program tells whenever it is ready.
+        return re.sub(r'\A> .*\n|^A translation job has ended.*\n', '', answer.decode(errors='replace'), flags=re.M)
 
     def abort(self, line):
         self.process.send_signal(signal.SIGABRT)  # the sanitizers tell where it hangs

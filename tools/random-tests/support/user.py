@@ -44,8 +44,10 @@ class User:
 
     def thing(self):
         """An object of the part, or one of its faces and edges."""
-        def names(listed): return re.findall(r'^  (\S.*?)(?: \*|  \(.*| = .*)?$', self.ask(listed), re.M)
-        found = self.r.choice(names('objects') or ['Hole(4)'])
+        def names(listed): return re.findall(r'^  (\S.*?)(?: \*|  \(.*)?$', self.ask(listed), re.M)
+        listed = names('objects')
+        if self.r.random() < .1: listed = [row.split(' = ')[0] for row in listed if ' = ' in row]  # expressions
+        found = self.r.choice([row for row in listed if ' = ' not in row] or ['Hole(4)'])
         return self.r.choice(self.r.random() < .8 and names('objects ' + found) or [found])
 
     def place(self):
