@@ -27,7 +27,8 @@ class Dialog:
             elif re.search(r'\d selected|waits for a place|\(active\)', part): self.takes_picks = True
             elif field := re.match(r'(.*?):(?: (.*))?$', part):
                 label = field[1]
-                if not is_locked: self.items.append(self.read_field(label, field[2] or ''))
+                lines = self.read_field(label, field[2] or '')
+                if lines and not is_locked: self.items.append(lines)
 
     def read_field(self, name, value):
         value, _, remark = value.partition('  (')

@@ -38,6 +38,7 @@ class User:
         return self.s(line)
 
     # ---- What stands for the words ----
+    def command(self): return self.r.choice(self.commands())
     def value(self): return self.r.choice(self.r.choice([NUMBERS, NUMBERS, FORMULAS, NAMES, FILES]))
     def row(self): return self.r.choice(self.dialog.rows)
     def column(self): return self.r.choice(self.dialog.columns or self.dialog.rows)
@@ -59,11 +60,11 @@ class User:
         entries = [entry for entry in entries if '(not now)' not in entry]
         return ' ' + self.r.choice(entries) if entries else ''
 
-    def command(self):
-        """Of the menu bar."""
+    def commands(self):
+        """Those of the menu bar."""
         menus = re.sub(r'\n    ', ' ', self.ask('menu'))
         found = [name.strip() for names in re.findall(r'^\w.*?: (.*)', menus, re.M) for name in names.split(', ')]
-        return self.r.choice([name for name in found if '(not now)' not in name and not DULL.match(name)])
+        return [name for name in found if '(not now)' not in name and not DULL.match(name)]
 
     # ---- Steps ----
     def pick(self):
@@ -95,13 +96,15 @@ class User:
         if self.r.random() < .1 + .02 * self.age:
             ways = [way for way in ['OK'] * 3 + ['Apply', 'Cancel', 'Back', 'Yes', 'No'] if way in dialog.buttons]
             return self.do('press ' + self.r.choice(ways if ways and self.age < 30 else dialog.buttons))
-        ways = [self.pick] * 5 if dialog.takes_picks else []
-        ways += [lambda: self.do('click {place}')] * dialog.takes_picks
-        ways += [lambda: self.do(self.r.choice(self.r.choice(dialog.items)))] * 5 if dialog.items else []
-        ways += [lambda: self.do(self.r.choice(AT_ROWS))] * 3 if dialog.rows else []
-        ways += [lambda: self.do('press ' + self.r.choice(dialog.buttons)), self.drag]
-        self.r.choice(ways)()
+        if self.r.random() < .1: return self.do('press ' + self.r.choice(dialog.buttons))
+        if dialog.rows and self.r.random() < .2: return self.do(self.r.choice(AT_ROWS))
+        self.fill_in(dialog)
 
-    def drag(self):
+    def fill_in(self, dialog):
+        """Picks, enters or drags something."""
         handles = re.findall(r'^  (.*?)(?:  |: | \(| at )', self.ask('handles'), re.M)
-        if handles: self.do(f'drag {self.r.choice(handles)} by {self.r.choice(NUMBERS)}')
+        way = self.r.random()
+        if dialog.takes_picks and way < .4: self.pick()
+        elif dialog.takes_picks and way < .5: self.do('click {place}')
+        elif handles and way < .6: self.do(f'drag {self.r.choice(handles)} by {self.r.choice(NUMBERS)}')
+        elif dialog.items: self.do(self.r.choice(self.r.choice(dialog.items)))
