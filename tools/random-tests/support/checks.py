@@ -2,6 +2,7 @@
 import difflib
 import os
 import re
+import zipfile
 
 from support.screen import waiting
 from support.session import Program
@@ -98,10 +99,19 @@ def reopen(program, seen):
     finally: other.end()
 
 
+def read_objects(program, answer):
+    """The bytes that were just saved, without the next free number before them, and without the views behind."""
+    wrote = re.search(r'^Wrote (\w+)\.prt\.$', answer, re.M)
+    if not wrote: return None
+    with zipfile.ZipFile(f'{program.folder}/{wrote[1]}.prt') as file: data = file.read('objects')
+    return data[data.index(b'QDS::PART_part'):].partition(b'\x03Top\x01')[0].replace(wrote[1].encode(), b'')
+
+
 class Start:
     """How a part is at first: all that is done to it later is undone at the end."""
     def __init__(self, s):
         self.s, self.listing, self.picture = s, listing(s.program), picture(s.program)
+        self.objects = read_objects(s.program, s.program.ask('menu Save'))
 
     def come_back(self):
         program, check = self.s.program, self.s.check
@@ -121,3 +131,6 @@ class Start:
         for asked in ('view', 'handles', 'snap', 'highlighted'):
             answer = program.ask(asked)
             check(f'Left behind ({asked})', answer if answer.startswith('  ') else '')
+        if not self.objects or left: return
+        for line in ('menu Save As', 'set File Name undone', 'press OK'): answer = program.ask(line)
+        check('Undo', read_objects(program, answer) not in (None, self.objects) and 'What is saved differs')
