@@ -118,7 +118,7 @@ def describe(s, part='bracket'):
         if ' = ' in row or 'Picked' not in ask('pick ' + name): continue
         told = ask('menu Object Information').split('Object Dependency')[0].partition('\n')[2]
         ask('unpick')
-        if re.search('Type +(Face|Edge|Body)', told): told = ''.join(re.findall('Color.*', told))
+        if re.search('^  Type +(Face|Edge|Body)', told, re.M): told = ''.join(re.findall('Color.*', told))
         found.append(f'about {name}: ' + re.sub(r'\s+', ' ', told))
     return '\n'.join(sorted({f'{part}: {plain(line)}' for line in found}))
 

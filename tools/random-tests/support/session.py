@@ -9,6 +9,7 @@ import signal
 import subprocess
 import tempfile
 import time
+import traceback
 
 from support.space import distance, text
 
@@ -36,7 +37,6 @@ class Program:
                                         env=environment, stdin=subprocess.PIPE, stdout=subprocess.PIPE,
                                         stderr=self.errors)
         self.unread, self.asked = b'', 0
-        self.greeting = self.ask('')
 
     def ask(self, line):
         """Sends a line; answers what it prints."""
@@ -134,6 +134,7 @@ def play(seed, test):
         if wrong := s.program.quit(): s.differs(wrong)
     except Refused as e: s.differs(str(e))
     except (Died, Hung) as e: s.differs(f'The program {type(e).__name__.lower()} at "{e}": {s.program.told_errors()}')
+    except Exception: s.differs(traceback.format_exc(limit=-1))  # it answers as no test expects
     finally: s.program.end()
     return s
 
