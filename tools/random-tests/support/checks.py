@@ -43,7 +43,7 @@ def close_dialogs(program, ways=('Cancel', 'Back', 'No', 'Discard', 'OK', 'Close
 
 
 def close_labels(program):
-    while 'There is no' not in program.ask('label 1 close'): pass
+    for number in re.findall(r'^== Label (\d+)', program.ask('show'), re.M): program.ask(f'label {number} close')
 
 
 def undo_all(program, look=listing, count=400):
