@@ -1,5 +1,5 @@
 """A model that is built elsewhere, turned, or in inches is the same; so it is after changes there and back, undo,
-suppressing and opening again, and in a copy."""
+suppressing and opening again, and in copies and exports."""
 import random
 
 from support.model import *
@@ -97,9 +97,45 @@ def session(s):
     if not is_same(s, first, state(s, model), f'after {name} was suppressed, and that undone'): return
     s.reopen()
     if not is_same(s, first, state(s, model), 'opened again'): return
+    copy(s, model)
+
+
+# ---- Copies and exports ----
+def ask_layer(s, body):
+    told = s('unpick', f'pick {body}', 'menu Object Information')
+    s('unpick')
+    return float(re.search(r'^  Layer +(\d+)$', told, re.M)[1])
+
+
+def add_up(s, names):
+    """The volume of a solid, and the area of all its faces of a kind."""
+    sums = {'solid': 0, 'plane': 0, 'cylinder': 0}
+    for kind, size, _ in [row for name in names for row in rows(s, name).values()]:
+        if kind in sums: sums[kind] += size
+    return list(sums.values())
+
+
+def copy(s, model):
+    """With its layer and all that stands on it, whichever way it goes."""
+    body, features, layer = f'{model.block} body', [model.block, *model.forms], s.random.randint(2, 200)
     model.made = []
+    s(f'pick {body}', 'menu Move to Layer', f'set Destination Layer or Category {layer}', 'press OK', 'unpick')
     own = {name: found for name, found in state(s, model).items() if not re.match(r'p\d', name)}
-    s(*[f'pick {name}' for name in (model.block, *model.forms)], 'menu Copy', 'unpick')
-    s.new('copy')
-    s('menu Paste', 'unpick')
-    is_same(s, own, state(s, model), 'in a copy')
+    s(f'pick {model.block}')
+    left = re.search(r"^(.+) didn't come along\.$", s('menu Copy'), re.M)
+    left = set(re.findall(r'\w+\(\d+\)', left[1])) & {*model.forms} if left else ()
+    s.compare('Number of features that are left behind', len(left), min(12, len(model.forms)))
+    s('unpick')
+    for name, picked in (('copy', features), ('body', [body])):
+        s(*[f'pick {one}' for one in picked], 'menu Copy', 'unpick')
+        s.new(name)
+        s('menu Paste', 'unpick')
+        if not is_same(s, own, state(s, model), f'in {name}.prt, by the clipboard'): return
+        s('menu Displayed Part', 'set Part name first', 'press OK')
+    s(f'pick {s.random.choice([body, model.block])}', 'menu Export Part', 'set File Name sent', 'press OK', 'unpick')
+    s('menu Open', 'set File Name sent.prt', 'press OK')
+    if not is_same(s, own, state(s, model), 'in sent.prt, exported'): return
+    s.compare('Layer in sent.prt', ask_layer(s, body), layer)
+    sums = add_up(s, features)
+    s('menu Save As', 'set File Name sent.stp', 'press OK', 'menu Open', 'set File Name sent.stp', 'press OK')
+    s.compare('Volume and areas in sent.stp', add_up(s, ['Body(1)']), sums, tolerance=1e-3 + 1e-6 * sums[0])

@@ -7,7 +7,7 @@ import zipfile
 from support.screen import waiting
 from support.session import Program
 
-SHOWING = ('Open', 'Displayed Part', 'Work Part', 'Layout', 'New Window', 'Close Window')  # redo may leave these steps out
+SHOWING = ('Open', 'Displayed Part', 'Work Part', 'Layout', 'New Window', 'Close Window')  # redo may leave these out
 VIEW = re.compile(r'(view|zoom|layout|synchronize|press Show Failure|menu "?(New Window|Close Window|Tile|Next Viewport'
                   r'|Preview|Viewport|Sample Drawings|Layer Visible|Shaded Views|Display WCS|WCS Disp))', re.I)
 
@@ -89,7 +89,7 @@ def plain(listed):
 def reopen(program, seen):
     """Saves the part, and opens it in another process."""
     file = save_all(program)
-    if not file or 'work part' in listing(program): return None
+    if not file or re.search('work part|last known', listing(program)): return None  # it hangs on other parts
     other = Program([file])
     try:
         other.ask('show')  # what opening has to tell comes first
