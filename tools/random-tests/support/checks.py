@@ -13,9 +13,10 @@ VIEW = re.compile(r'(view|zoom|layout|synchronize|press Show Failure|menu "?(New
 
 
 def listing(program):
-    """All that the displayed part has, without what panels show after it."""
+    """The displayed part's name and all that it has, without the warnings and panels that may follow."""
     listed = ('\n' + program.ask('objects')).split('\n-- ')[0]
-    return re.sub(r' \*$', '', listed.strip('\n'), flags=re.M)
+    listed = re.sub(r' \*$', '', listed, flags=re.M)
+    return '\n'.join(re.findall(r'\A\n\w.*|^  .*', listed, re.M)).strip('\n')
 
 
 def difference(before, after):
@@ -102,7 +103,7 @@ def reopen(program, seen):
 def read_objects(program, answer):
     """The bytes that were just saved, without the next free number before them, and without the views behind."""
     wrote = re.search(r'^Wrote (\w+)\.prt\.$', answer, re.M)
-    if not wrote: return None
+    if not wrote or 'refers to' in answer: return None  # saving has changed other references, too
     with zipfile.ZipFile(f'{program.folder}/{wrote[1]}.prt') as file: data = file.read('objects')
     return data[data.index(b'QDS::PART_part'):].partition(b'\x03Top\x01')[0].replace(wrote[1].encode(), b'')
 

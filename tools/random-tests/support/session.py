@@ -51,8 +51,8 @@ class Program:
             if not piece: raise Died(line)
             self.unread += piece
         answer, _, self.unread = self.unread.partition(end)
-        # Without the line itself, and what the program tells whenever it is ready.
-        return re.sub(r'\A> .*\n|^A translation job has ended.*\n', '', answer.decode(errors='replace'), flags=re.M)
+        answer = re.split('^> .*\n', answer.decode(errors='replace'), maxsplit=1, flags=re.M)[-1]  # behind the line
+        return re.sub('^A translation job has ended.*\n', '', answer, flags=re.M)  # told whenever it has
 
     def abort(self, line):
         self.process.send_signal(signal.SIGABRT)  # the sanitizers tell where it hangs
