@@ -425,6 +425,7 @@ static const SessionStep step{{.name = "measure distance", .start = [] {
                                }}};
 static const Command command{{.name = "Measure Distance",
                               .menu = "Analysis",
-                              .help = "Measures distances, lengths, radii and diameters of what you pick.",
+                              .help = "Measures distances, lengths, radii and diameters of what you pick. Like any "
+                                      "measure, one that is kept can get a requirement: limits that it has to meet.",
                               .obstacle = needs_work_part,
                               .run = [] { MEASURE_distance_create_ui(); }}};

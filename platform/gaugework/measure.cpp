@@ -434,12 +434,13 @@ static const SCALAR_so* ask_scalar(tag_t object) {
     const auto* expression = TAG_ask<EXP_generic>(object);
     return expression ? SCALAR_ask_of_expression(expression) : SCALAR_ask(object);
 }
-bool MEASURE_is_incomplete(tag_t object) {
+std::ptrdiff_t MEASURE_count_gone(tag_t object) {
     const SCALAR_so* scalar = ask_scalar(object);
-    if (!scalar) return false;
-    const Definition& measured = scalar->GetDefinition();
-    return !std::ranges::all_of(measured.objects, MEASURE_is_live) ||
-           !std::ranges::all_of(measured.objects2, MEASURE_is_live);
+    if (!scalar) return 0;
+    const auto count = [](const std::vector<tag_t>& objects) {
+        return std::ranges::count(objects, false, MEASURE_is_live);
+    };
+    return count(scalar->GetDefinition().objects) + count(scalar->GetDefinition().objects2);
 }
 bool MEASURE_lacks_only_deleted(tag_t object) {
     if (!MEASURE_is_incomplete(object) || MEASURE_is_out_of_date(object)) return false;
@@ -450,6 +451,11 @@ bool MEASURE_lacks_only_deleted(tag_t object) {
 bool MEASURE_is_out_of_date(tag_t object) {
     const SCALAR_so* scalar = ask_scalar(object);
     return scalar && (scalar->GetResult().error || !is_all_loaded(scalar->GetDefinition()));
+}
+bool MEASURE_is_lost(tag_t object) {
+    const SCALAR_so* scalar = ask_scalar(object);
+    const int error = scalar ? scalar->GetResult().error : 0;
+    return error && error != MEASURE_not_loaded;
 }
 static std::vector<PART_member*> ask_results(const PART_member& scalar) {
     const auto expressions = static_cast<const SCALAR_so&>(scalar).GetExpressions();

@@ -8,7 +8,9 @@ bool MEASURE_is_measure_frec(const FEATURE_RECORD* feature);
 FEATURE_RECORD* MEASURE_ask_frec(tag_t measure);  // by its own tag or that of its scalar
 // Of a measure, its feature or one of its expressions: it can't be taken now, and holds what was measured last.
 bool MEASURE_is_out_of_date(tag_t object);
-bool MEASURE_is_incomplete(tag_t object);       // likewise: something that it measured together with the rest is gone
+bool MEASURE_is_lost(tag_t object);               // likewise: not only because a part isn't loaded
+std::ptrdiff_t MEASURE_count_gone(tag_t object);  // of what it measured together with the rest
+inline bool MEASURE_is_incomplete(tag_t object) { return MEASURE_count_gone(object) != 0; }
 bool MEASURE_lacks_only_deleted(tag_t object);  // so is incomplete for good: nothing is only suppressed or not loaded
 
 // An update has found a body without a density in something weighed whose bodies all had one before.

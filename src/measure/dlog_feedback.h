@@ -75,6 +75,7 @@ struct DLOG__feedback_state_s {
     std::list<DLOG__feedback_label_s> labels;  // the newest first
     std::vector<DLOG__lost_label_s> lost_labels;
     std::vector<DLOG__lost_label_s> undone_labels;  // lost by the undo that runs, since none was shown before
+    std::vector<DLOG__lost_label_s> hidden_labels;  // by the user; only of these that belong to no measure
     int first_valid_id = 0, next_id = 0;
     MEASURE_label_look_s defaults;  // of new labels
     struct {

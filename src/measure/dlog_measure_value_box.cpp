@@ -84,17 +84,21 @@ static UString write_value(const DLOG__measurement_data_s* record) {
     const std::string number = value < 1 ? "f" : value > 1e10 ? size + "g" : size + "f";
     return UString::format((approximate ? "~%" : "=%") + number + " %s", value, record->unit_symbol);
 }
+static Point3 without_noise(const Point3& point) {
+    return {MEASURE_cleanup_noise(point.x), MEASURE_cleanup_noise(point.y), MEASURE_cleanup_noise(point.z)};
+}
 static UString write_point(const Point3& point, const std::string& unit) {
     const std::string number = "=%." + std::to_string(acom.decimal_places) + "f %s";
-    return UString::format("X" + number + "\nY" + number + "\nZ" + number, MEASURE_cleanup_noise(point.x), unit,
-                           MEASURE_cleanup_noise(point.y), unit, MEASURE_cleanup_noise(point.z), unit);
+    const auto [x, y, z] = without_noise(point);
+    return UString::format("X" + number + "\nY" + number + "\nZ" + number, x, unit, y, unit, z, unit);
 }
 
 static UString write_result(const DLOG__measurement_data_s* record) {
     const std::string& unit = record->unit_symbol;
-    if (is_mass_group(record) && record->result_kind == DLOG_CENTROID)
-        return UString::format("=%5.3f,%5.3f,%5.3f %s", record->centroid.x, record->centroid.y, record->centroid.z,
-                               unit);
+    if (is_mass_group(record) && record->result_kind == DLOG_CENTROID) {
+        const auto [x, y, z] = without_noise(record->centroid);
+        return UString::format("=%5.3f,%5.3f,%5.3f %s", x, y, z, unit);
+    }
     if (record->type == DLOG_MEASURE_POINT) return write_point(record->point_coordinates, unit);
     if (record->type == DLOG_MEASURE_EXTREME_POINT ||
         (record->type == DLOG_MEASURE_EXTREMES && record->method == JA_EXTREME_POINT))
