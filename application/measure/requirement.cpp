@@ -314,7 +314,8 @@ static std::vector<tag_t> ask_weighed() {
     QDS::OM::Set weighed;
     for (const VALIDATION* check : ask_checks())
         for (const EXP_generic* result : ask_grounds(check->GetExpression()))
-            if (const SCALAR_so* scalar = SCALAR_ask_of_expression(result); scalar && scalar->GetKind() == SCALAR_mass)
+            if (const SCALAR_so* scalar = SCALAR_ask_of_expression(result);
+                scalar && MEASURE_ask_rules(scalar->GetKind()).is_weighed)
                 for (const QDS::OM::Object* used : scalar->GetUsed()) weighed.insert(used->tag());
     return {weighed.begin(), weighed.end()};
 }
