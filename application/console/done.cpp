@@ -8,6 +8,7 @@
 #include "application/console/object_names.h"
 #include "application/console/warnings.h"
 #include "application/links/unseen.h"
+#include "application/measure/measure_name.h"
 #include "application/start.h"
 #include "corebase/cfi.h"
 #include "featurecore/suppression.h"
@@ -76,11 +77,13 @@ static bool is_requirement(const PART_member* member) { return dynamic_cast<cons
 static Named ask_name(const PART_member* member) {
     const auto* object = dynamic_cast<const QDS::RM_object*>(member);
     const int type = object ? object->GetEntityKind().type : RM_no_type;
-    std::string name = (type == RM_group ? "Group " : "") + member->GetUserObjectName();
+    const auto* requirement = dynamic_cast<const QDS::VALIDATION*>(member);
+    std::string name =
+        requirement ? name_requirement(requirement) : (type == RM_group ? "Group " : "") + member->GetUserObjectName();
     if (const auto* dimension = dynamic_cast<const QDS::RPO_dimension*>(member);
         dimension && dimension->GetPositioned())
         name += " of " + dimension->GetPositioned()->GetUserObjectName();  // which may have to be placed anew
-    return {OM_ask_object_tag(member->GetPart()), name, type == RM_component, is_requirement(member)};
+    return {OM_ask_object_tag(member->GetPart()), name, type == RM_component, requirement != nullptr};
 }
 
 // The components that show a part: the one in which the user works, or else all, since what is made or deleted in one
