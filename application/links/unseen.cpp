@@ -5,11 +5,15 @@
 
 #include "application/console/object_names.h"
 #include "application/part_files/opened.h"
+#include "featureops/given.h"
 #include "featureops/history.h"
 #include "modelaid/looks.h"
 #include "modelstore/duc.h"
-#include "modelstore/solid.h"
+#include "modelstore/solid_pieces.h"
 #include "occtree/occ.h"
+#include "zelt/geometry.h"
+
+using QDS::RM_entity;
 
 static bool is_hidden_for_copy(tag_t body) {
     return std::ranges::any_of(OCC_ask_assemblies_above(PART_ask_part_of_object(body)), [=](tag_t assembly) {
@@ -21,31 +25,60 @@ static bool is_frozen(const EXTRACT_link* link) {
     return link->IsFrozen() || DUC_ask_part_status(link->GetPart()->tag()) != DUC_not_frozen;
 }
 
-static std::vector<std::string> name_later_features(const EXTRACT_link* link, const std::set<tag_t>* features) {
+static bool had(const RM_entity* face, const MODL_feature* before) {
+    const auto body = MODL_ask_body_before(static_cast<const RM_entity*>(face->GetWhole()), before);
+    return body && QDS::Zelt::find(*body, face->GetId());
+}
+
+// The latest of them that still found the face has taken all of it.
+static const MODL_feature* ask_remover(const RM_entity* face, const std::vector<MODL_feature*>& later) {
+    const auto found = std::ranges::find_if(later.rbegin(), later.rend(),
+                                            [face](const MODL_feature* feature) { return had(face, feature); });
+    return found == later.rend() ? nullptr : *found;
+}
+
+// One that has cut a face, or covers some of it, borders on what is left.
+static void leave_those_that_changed(const EXTRACT_link* link, std::vector<MODL_feature*>& later) {
+    std::set<const PART_member*> concerned;
+    for (const tag_t source : link->GetSources()) {
+        if (RM_ask_sleep_state(source)) concerned.insert(ask_remover(TAG_ask<RM_entity>(source), later));
+        for (const tag_t edge : ES_ask_edges_of_face(source))
+            for (const PART_member* maker : RM_ask_makers(TAG_ask<RM_entity>(edge))) concerned.insert(maker);
+    }
+    std::erase_if(later, [&](const MODL_feature* feature) { return !concerned.contains(feature); });
+}
+
+static std::vector<std::string> name_later_features(const EXTRACT_link* link, const RM_entity* body,
+                                                    const std::set<tag_t>* features) {
     const FEATURE_RECORD* last = link->GetTimestampFeature();
-    std::vector<std::string> names;
-    for (const MODL_feature* feature : MODL_ask_features_of_body(TAG_ask<QDS::RM_entity>(link->GetSources().front())))
+    std::vector<MODL_feature*> later;
+    for (MODL_feature* feature : MODL_ask_features_of_body(body))
         if (FREC_earlier()(last, feature) && !feature->IsSuppressed() &&
             (!features || features->contains(feature->tag())))
-            names.push_back(feature->GetUserObjectName());
+            later.push_back(feature);
+    if (link->GetKind() == EXTRACT_kind::faces && !later.empty()) leave_those_that_changed(link, later);
+    std::vector<std::string> names;
+    for (const MODL_feature* feature : later) names.push_back(feature->GetUserObjectName());
     return names;
 }
 
 void tell_of_unseen(const std::vector<EXTRACT_link*>& links, const std::set<tag_t>* features) {
     std::map<tag_t, std::vector<const EXTRACT_link*>> links_of_bodies;
-    for (const EXTRACT_link* link : links)
-        if (link->GetKind() == EXTRACT_kind::body && link->GetTimestampFeature() && !is_frozen(link))
-            links_of_bodies[link->GetSources().front()].push_back(link);
-
-    for (const auto& [body, its_links] : links_of_bodies) {
-        if (!TAG_ask<QDS::RM_entity>(body) || !is_hidden_for_copy(body)) continue;
+    for (const EXTRACT_link* link : links) {
+        const bool is_solid = link->GetKind() == EXTRACT_kind::body || link->GetKind() == EXTRACT_kind::faces;
+        if (is_solid && link->GetTimestampFeature() && !is_frozen(link))
+            links_of_bodies[ES_solid_ask_body(link->GetSources().front())].push_back(link);
+    }
+    for (const auto& [tag, its_links] : links_of_bodies) {
+        const auto* body = TAG_ask<RM_entity>(tag);
+        if (!body || !is_hidden_for_copy(tag)) continue;
         std::map<std::vector<std::string>, std::vector<const EXTRACT_link*>> copies;  // by the features that they lack
-        for (const EXTRACT_link* link : its_links) copies[name_later_features(link, features)].push_back(link);
+        for (const EXTRACT_link* link : its_links) copies[name_later_features(link, body, features)].push_back(link);
         for (const auto& [names, lacking] : copies) {
             const std::string where = (lacking.size() == 1 ? name_with_part(lacking.front()->tag()) + ", which is"
                                                            : std::to_string(lacking.size()) + " copies, which are") +
                                       " linked At Timestamp. Link Browser changes that.";
-            tell_of(names, PART_ask_part_of_object(body), (" isn't in " + where).c_str(),
+            tell_of(names, PART_ask_part_of_object(tag), (" isn't in " + where).c_str(),
                     (" aren't in " + where).c_str());
         }
     }
