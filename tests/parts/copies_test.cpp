@@ -432,6 +432,33 @@ TEST_F(Copies, WaitThoughTheyCallTheirSourceByItsFile) {
     EXPECT_EQ(value(other, "high"), 30);
 }
 
+// A file is for somebody who wants the whole thing.
+TEST_F(Copies, OfAFeatureAloneLackWhatWasBuiltOnItUnlessTheyGoIntoAFile) {
+    constexpr int layer = 20;
+    make("Hole", {block}, {{"depth", 5}, {"diameter", 4}, {"x", 5}, {"y", 5}}, "Bore");
+    block->GetBody()->SetLayer(layer);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const double whole = bodies(source).at(0).volume;
+    CLIP_export_s what{.part = source, .objects = {block->tag()}};
+    ASSERT_EQ(CLIP_export(what), 0);
+    EXPECT_THAT(std::exchange(left, {}), ElementsAre("Bore"));
+    ASSERT_EQ(CLIP_paste(target, nullptr), 0);
+    EXPECT_NEAR(bodies(target).at(0).volume, 8000, 1e-3);
+
+    what.to_clipboard = false;
+    for (what.parameters = true; const char* name : {"sent", "sent_as_shape"}) {
+        what.file = file(name);
+        ASSERT_EQ(CLIP_export(what), 0);
+        const tag_t sent = open(name);
+        ASSERT_THAT(bodies(sent), SizeIs(1));
+        EXPECT_NEAR(bodies(sent)[0].volume, whole, 1e-3);
+        EXPECT_EQ(FREC_ask_features_of_part(sent).size(), what.parameters ? 2u : 1u);
+        for (const RM_entity* entity : RM_ask_entities_of_part(sent)) EXPECT_EQ(entity->GetLayer(), layer);
+        what.parameters = false;
+    }
+    EXPECT_THAT(left, IsEmpty());
+}
+
 // ---- What other applications keep ----
 class PricedBlock : public Copies {
 protected:
