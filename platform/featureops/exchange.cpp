@@ -189,9 +189,10 @@ std::set<std::string> MODL_ask_left_attributes(tag_t part) {
         const auto* one = TAG_ask<PART_part>(tag);
         const std::string place = tag == part ? "" : " of " + PART_name_for_display(tag);
         add(*one, place);
-        for (const RM_object* object : OM_ask_referrers<RM_object>(one, "part"))
-            if (!object->GetUserAttributes().empty() && !RM_ask_sleep_state(object->tag()))
-                add(*object, " of " + object->GetUserObjectName() + place);
+        for (const PART_member* member : OM_ask_referrers<PART_member>(one, "part"))
+            if (const auto* owner = dynamic_cast<const Attr::Owner*>(member);
+                owner && !owner->GetUserAttributes().empty() && !RM_ask_sleep_state(member->tag()))
+                add(*owner, " of " + member->GetUserObjectName() + place);
     }
     return names;
 }

@@ -496,6 +496,12 @@ TEST_F(PricedBlock, KeepsItsPriceInACopyAndAfterCutAndPaste) {
     ASSERT_EQ(CLIP_paste(source, nullptr), 0);  // another one
     EXPECT_THAT(kept_in(source), SizeIs(4));
     EXPECT_THAT(left, IsEmpty());
+
+    price->SetName("Price");
+    save_and_close_all();
+    const UDOBJ* opened = kept_in(open("source"))[0];
+    EXPECT_EQ(opened->GetUserObjectName(), "Price");
+    EXPECT_THAT(opened->GetLinks(), SizeIs(2));
 }
 
 TEST_F(PricedBlock, LeavesItsPriceBehindWhereThatIsAboutMore) {
