@@ -48,17 +48,12 @@ static void leave_those_that_changed(const EXTRACT_link* link, std::vector<MODL_
     std::erase_if(later, [&](const MODL_feature* feature) { return !concerned.contains(feature); });
 }
 
-static std::vector<std::string> name_later_features(const EXTRACT_link* link, const RM_entity* body,
-                                                    const std::set<tag_t>* features) {
+static std::vector<std::string> name_missing(const EXTRACT_link* link, std::vector<MODL_feature*> features) {
     const FEATURE_RECORD* last = link->GetTimestampFeature();
-    std::vector<MODL_feature*> later;
-    for (MODL_feature* feature : MODL_ask_features_of_body(body))
-        if (FREC_earlier()(last, feature) && !feature->IsSuppressed() &&
-            (!features || features->contains(feature->tag())))
-            later.push_back(feature);
-    if (link->GetKind() == EXTRACT_kind::faces && !later.empty()) leave_those_that_changed(link, later);
+    std::erase_if(features, [last](const MODL_feature* one) { return !last || !FREC_earlier()(last, one); });
+    if (link->GetKind() == EXTRACT_kind::faces && !features.empty()) leave_those_that_changed(link, features);
     std::vector<std::string> names;
-    for (const MODL_feature* feature : later) names.push_back(feature->GetUserObjectName());
+    for (const MODL_feature* feature : features) names.push_back(feature->GetUserObjectName());
     return names;
 }
 
@@ -66,14 +61,19 @@ void tell_of_unseen(const std::vector<EXTRACT_link*>& links, const std::set<tag_
     std::map<tag_t, std::vector<const EXTRACT_link*>> links_of_bodies;
     for (const EXTRACT_link* link : links) {
         const bool is_solid = link->GetKind() == EXTRACT_kind::body || link->GetKind() == EXTRACT_kind::faces;
-        if (is_solid && link->GetTimestampFeature() && !is_frozen(link))
-            links_of_bodies[ES_solid_ask_body(link->GetSources().front())].push_back(link);
+        const std::vector<tag_t> sources = link->GetSources();  // none, once it is broken
+        if (is_solid && !sources.empty() && link->IsAtTimestamp() && !is_frozen(link))
+            links_of_bodies[ES_solid_ask_body(sources.front())].push_back(link);
     }
     for (const auto& [tag, its_links] : links_of_bodies) {
         const auto* body = TAG_ask<RM_entity>(tag);
-        if (!body || !is_hidden_for_copy(tag)) continue;
+        std::vector<MODL_feature*> shaping;
+        for (MODL_feature* feature : body ? MODL_ask_features_of_body(body) : MODL_features())
+            if (!feature->IsSuppressed() && (!features || features->contains(feature->tag())))
+                shaping.push_back(feature);
+        if (shaping.empty() || !is_hidden_for_copy(tag)) continue;
         std::map<std::vector<std::string>, std::vector<const EXTRACT_link*>> copies;  // by the features that they lack
-        for (const EXTRACT_link* link : its_links) copies[name_later_features(link, body, features)].push_back(link);
+        for (const EXTRACT_link* link : its_links) copies[name_missing(link, shaping)].push_back(link);
         for (const auto& [names, lacking] : copies) {
             const std::string where = (lacking.size() == 1 ? name_with_part(lacking.front()->tag()) + ", which is"
                                                            : std::to_string(lacking.size()) + " copies, which are") +
