@@ -209,8 +209,7 @@ private:
             if (m_way_back) m_way_back->note_body(*body, body->m_body_digest);
             body->m_body_digest = digest;
         }
-        for (const auto& [feature, cuts] : m_cuts_apart)
-            if (!cuts || m_digests.contains(feature)) MODL_note_cut_apart(feature->tag(), cuts);
+        for (const auto& [feature, cuts] : m_cuts_apart) MODL_note_cut_apart(feature->tag(), cuts);
         for (const RM_output_s& output : m_outputs)
             if (output.body) MODL_note_hollows(output.feature->tag());
         Features news = ask_no_longer_joined();

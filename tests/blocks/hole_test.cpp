@@ -155,6 +155,26 @@ TEST_F(HoleCommand, OneThatNewlyCutsItsBodyApartIsReported) {
     EXPECT_EQ(cutting.size(), 2u);
 }
 
+TEST_F(HoleCommand, OneThatCutsItsBodyApartIsReportedAlsoWhereThatWasNarrowedOrItsFloorIsFlush) {
+    std::vector<tag_t> cutting;
+    const Connection heard = MODL_when_cut_apart().connect([&](tag_t feature) { cutting.push_back(feature); });
+    const auto put = [&](const char* face, Math::Point3 at, const char* diameter, const char* depth, bool is_boss) {
+        const auto* entity = TAG_ask<RM_entity>(find(face));
+        EXPECT_EQ(MODL_create_hole({entity, {at.x, at.y, at.z}, diameter, depth, is_boss}), "");
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    };
+    EXPECT_EQ(set("depth", "50"), 0);
+    put("Extrude(3) top", {48, 20, 12}, "41", "12", false);
+    EXPECT_THAT(cutting, IsEmpty());
+    EXPECT_EQ(set("depth", "40"), 0);
+    EXPECT_THAT(cutting, ElementsAre(find("Hole(9)")));
+
+    put("Extrude(3) top at side 4", {10, 20, 12}, "4", "10", true);
+    put("Boss(10) top", {10, 20, 22}, "12", "5", true);
+    put("Boss(11) top", {10, 20, 27}, "6", "15", false);  // takes all of the lower boss
+    EXPECT_THAT(cutting, ElementsAre(find("Hole(9)"), find("Hole(12)")));
+}
+
 TEST_F(HoleCommand, BossesThatComeToStandBesideTheirBodyAreReportedAlsoWhereTheyMeet) {
     std::vector<tag_t> missed;
     const Connection heard = MODL_when_missed().connect([&](tag_t feature) { missed.push_back(feature); });
