@@ -30,11 +30,10 @@ static bool had(const RM_entity* face, const MODL_feature* before) {
     return body && QDS::Zelt::find(*body, face->GetId());
 }
 
-// The latest of them that still found the face has taken all of it.
+// The last of them that still found the face has taken all of it. Each look builds the body up to there.
 static const MODL_feature* ask_remover(const RM_entity* face, const std::vector<MODL_feature*>& later) {
-    const auto found = std::ranges::find_if(later.rbegin(), later.rend(),
-                                            [face](const MODL_feature* feature) { return had(face, feature); });
-    return found == later.rend() ? nullptr : *found;
+    const auto end = std::ranges::partition_point(later, [face](const auto* feature) { return had(face, feature); });
+    return end == later.begin() ? nullptr : end[-1];
 }
 
 // One that has cut a face, or covers some of it, borders on what is left.
@@ -58,11 +57,13 @@ static std::vector<std::string> name_missing(const EXTRACT_link* link, std::vect
 }
 
 void tell_of_unseen(const std::vector<EXTRACT_link*>& links, const std::set<tag_t>* features) {
+    static auto& told = *new std::set<tag_t>;  // links
     std::map<tag_t, std::vector<const EXTRACT_link*>> links_of_bodies;
     for (const EXTRACT_link* link : links) {
         const bool is_solid = link->GetKind() == EXTRACT_kind::body || link->GetKind() == EXTRACT_kind::faces;
         const std::vector<tag_t> sources = link->GetSources();  // none, once it is broken
-        if (is_solid && !sources.empty() && link->IsAtTimestamp() && !is_frozen(link))
+        const bool is_known = features && told.contains(link->tag());
+        if (is_solid && !sources.empty() && link->IsAtTimestamp() && !is_known && !is_frozen(link))
             links_of_bodies[ES_solid_ask_body(sources.front())].push_back(link);
     }
     for (const auto& [tag, its_links] : links_of_bodies) {
@@ -73,13 +74,16 @@ void tell_of_unseen(const std::vector<EXTRACT_link*>& links, const std::set<tag_
                 shaping.push_back(feature);
         if (shaping.empty() || !is_hidden_for_copy(tag)) continue;
         std::map<std::vector<std::string>, std::vector<const EXTRACT_link*>> copies;  // by the features that they lack
-        for (const EXTRACT_link* link : its_links) copies[name_missing(link, shaping)].push_back(link);
+        for (const EXTRACT_link* link : its_links)
+            if (const auto names = name_missing(link, shaping); !names.empty()) copies[names].push_back(link);
         for (const auto& [names, lacking] : copies) {
-            const std::string where = (lacking.size() == 1 ? name_with_part(lacking.front()->tag()) + ", which is"
-                                                           : std::to_string(lacking.size()) + " copies, which are") +
-                                      " linked At Timestamp. Link Browser changes that.";
-            tell_of(names, PART_ask_part_of_object(tag), (" isn't in " + where).c_str(),
-                    (" aren't in " + where).c_str());
+            for (const EXTRACT_link* link : lacking) told.insert(link->tag());
+            const std::string where =
+                lacking.size() == 1 ? name_with_part(lacking.front()->tag()) + ", which is linked At Timestamp and gets"
+                                    : std::to_string(lacking.size()) + " copies, which are linked At Timestamp and get";
+            const std::string what_helps = " no later features. Link Browser changes that.";
+            tell_of(names, PART_ask_part_of_object(tag), (" isn't in " + where + what_helps).c_str(),
+                    (" aren't in " + where + what_helps).c_str());
         }
     }
 }
