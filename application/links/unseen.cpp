@@ -56,8 +56,17 @@ static std::vector<std::string> name_missing(const EXTRACT_link* link, std::vect
     return names;
 }
 
+static void tell_of_missing(const std::vector<std::string>& features, tag_t part,
+                            const std::vector<const EXTRACT_link*>& copies) {
+    const std::string where = copies.size() == 1
+                                  ? name_with_part(copies.front()->tag()) + ", which is linked At Timestamp and gets"
+                                  : std::to_string(copies.size()) + " copies, which are linked At Timestamp and get";
+    const std::string rest = " in " + where + " no later features. Link Browser changes that.";
+    tell_of(features, part, (" isn't" + rest).c_str(), (" aren't" + rest).c_str());
+}
+
 void tell_of_unseen(const std::vector<EXTRACT_link*>& links, const std::set<tag_t>* features) {
-    static auto& told = *new std::set<tag_t>;  // links
+    static auto& told = *new std::set<tag_t>;  // links: whoever knows of one needn't read it with each feature
     std::map<tag_t, std::vector<const EXTRACT_link*>> links_of_bodies;
     for (const EXTRACT_link* link : links) {
         const bool is_solid = link->GetKind() == EXTRACT_kind::body || link->GetKind() == EXTRACT_kind::faces;
@@ -78,12 +87,7 @@ void tell_of_unseen(const std::vector<EXTRACT_link*>& links, const std::set<tag_
             if (const auto names = name_missing(link, shaping); !names.empty()) copies[names].push_back(link);
         for (const auto& [names, lacking] : copies) {
             for (const EXTRACT_link* link : lacking) told.insert(link->tag());
-            const std::string where =
-                lacking.size() == 1 ? name_with_part(lacking.front()->tag()) + ", which is linked At Timestamp and gets"
-                                    : std::to_string(lacking.size()) + " copies, which are linked At Timestamp and get";
-            const std::string what_helps = " no later features. Link Browser changes that.";
-            tell_of(names, PART_ask_part_of_object(tag), (" isn't in " + where + what_helps).c_str(),
-                    (" aren't in " + where + what_helps).c_str());
+            tell_of_missing(names, PART_ask_part_of_object(tag), lacking);
         }
     }
 }
