@@ -164,9 +164,10 @@ int UI_SIMPL_data_s::on_ok(DLG_cb_data_s* dialog) {
     m_changed_in_step = false;
     mtSetItemValue(dialog, MT_find_item(dialog, &m_steps_value), nullptr);
     if (!is_complete && has_seen_all())
-        mtStatusAreaImmediate(nat110(picks[retained_faces].selected.empty()
-                                         ? "Pick at least one face to keep."
-                                         : "A boundary is missing: pick the faces or edges where what is kept ends."));
+        mtStatusAreaImmediate(
+            nat110(picks[retained_faces].selected.empty()
+                       ? "Pick at least one face to keep."
+                       : "A boundary is missing: in one of the next steps, pick where what is kept ends."));
     return 0;
 }
 
