@@ -6,6 +6,7 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "modelstore/part_facts.h"
+#include "modelstore/part_follow.h"
 #include "modelstore/part_table.h"
 #include "modelstore/part_turns.h"
 #include "vaultservice/vault.h"
@@ -41,10 +42,13 @@ bool PART_ask_read_only(tag_t part) {
     const std::string file = PART_ask_filename_of_part(part);
     if (PART_ask_facts(part).read_only) return true;
     if (VAULT_is_managed_name(file)) return VAULT_is_locked_by_another(file);
-    return PART_file_exists_already(file) && CFI_is_protected(file);
+    const std::string folder = CFI_split_filespec(file).directory;  // saving puts another file in the place of the old
+    return (CFI_ask_file_exist(file) == 0 && CFI_is_protected(file)) ||
+           (CFI_ask_directory_exist(folder) == 0 && CFI_is_protected(folder));
 }
 
 bool PART_is_new(tag_t part) { return PART_file_state(part).is_new; }
+bool PART_take_followed(tag_t part) { return std::exchange(PART_file_state(part).has_followed, false); }
 
 static ZIP_reader open_container(const std::string& file, decltype(VAULT_read)* read_from_vault) {
     constexpr int to_read = 4;
@@ -93,17 +97,20 @@ PART_file_version_s PART_write_container(const std::string& file, const ZIP_entr
     return latest_versions[PART_ask_file_key(file)] = {ZIP_reader(bytes).checksums(), line};
 }
 
+bool PART_is_file_gone(tag_t part) {
+    return !PART_is_new(part) && !PART_file_exists_already(PART_ask_filename_of_part(part));
+}
+
 bool PART_is_file_changed(tag_t part) {
-    const std::string file = PART_ask_filename_of_part(part);
     PART_file_state_s& state = PART_file_state(part);
-    if (state.is_new || !PART_file_exists_already(file)) return false;
-    state.found = ask_version(file);
+    if (state.is_new) return false;
+    state.found = ask_version(PART_ask_filename_of_part(part));
     return state.found.line != state.version.line;
 }
 
 bool PART_is_overtaken(tag_t part) {
     const std::string file = PART_ask_filename_of_part(part);
-    if (PART_is_new(part)) return false;
+    if (PART_is_new(part) || PART_is_file_gone(part)) return false;
     return (VAULT_is_managed_name(file) && VAULT_is_newer(file)) || PART_is_file_changed(part);
 }
 
@@ -144,7 +151,9 @@ std::uint64_t PART_read_id(const std::string& file) {
     return PART_try(file, read) == 0 ? id : 0;
 }
 
-bool PART_is_behind_file(tag_t part) { return !PART_ask_modified(part) && PART_is_file_changed(part); }
+bool PART_is_behind_file(tag_t part) {
+    return !PART_ask_modified(part) && !PART_is_file_gone(part) && PART_is_file_changed(part);
+}
 
 // ---- Foreign files ----
 static auto& translators() {

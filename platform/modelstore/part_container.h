@@ -4,7 +4,7 @@
 #include "modelstore/part_file.h"
 
 constexpr char PART_objects_entry[] = "objects", PART_shapes_entry[] = "shapes", PART_id_entry[] = "identity",
-               PART_source_entry[] = "source";
+               PART_source_entry[] = "source", PART_saves_entry[] = "saves";
 constexpr std::string_view PART_folder_prefix = "folders/";
 
 // Versions that this session has read or written one after the other are of one line. A version of another session
@@ -27,6 +27,11 @@ struct PART_file_state_s {  // of an open part
     int last_number = 0;             // of the members that its file has
     std::set<tag_t> lacking{};       // in its file; see PART_note_lacking
     int translation_warning = 0;     // what the user should know of that, as an error code
+    bool has_followed = false;       // see PART_take_followed
+    // How often the file was saved, and had been those of the parts that it uses, by their identities. A copy that is
+    // brought back has fewer.
+    int saves = 0;
+    std::map<std::uint64_t, int> known_saves{};
 };
 PART_file_state_s& PART_file_state(tag_t part);
 bool PART_is_behind_file(tag_t part);  // another session has saved it, and this one has changed nothing

@@ -2,6 +2,7 @@
 #include <list>
 #include <map>
 #include <set>
+#include <sstream>
 
 #include "corebase/batch.h"
 #include "corebase/cfi.h"
@@ -83,12 +84,27 @@ static void check_again(const PART_part* part, bool has_new_file) {
     if (!has_new_file && PART_is_file_changed(part->tag())) throw Error::Exception(PART_out_of_step, "changed");
 }
 
+// As part_container.h has it, a line for each.
+static std::string count_saves(const PART_part* part) {
+    PART_file_state_s& state = PART_file_state(part->tag());
+    std::ostringstream text;
+    text << state.saves + 1;
+    for (const PART_stub* stub : OM_ask_referrers<PART_stub>(part, "part"))
+        if (stub->IsForPart() && stub->IsNeeded()) {
+            int& known = state.known_saves[stub->GetPartId()];
+            if (const tag_t used = OM_ask_object_tag(stub->GetTarget())) known = PART_file_state(used).saves;
+            text << '\n' << stub->GetPartId() << ' ' << known;
+        }
+    return text.str();
+}
+
 static ZIP_entries_t make_entries(PART_part* part) {
     auto [objects, shapes] = PART_storage::write(part, PART_tidy_path(part->GetFile()));
     const PART_file_state_s& state = PART_file_state(part->tag());
     ZIP_entries_t entries = state.folders;
     entries[PART_objects_entry].bytes = std::move(objects);
     entries[PART_shapes_entry].bytes = std::move(shapes);
+    entries[PART_saves_entry].bytes = count_saves(part);
     if (!state.source.empty()) entries[PART_source_entry].bytes = state.source;
     return entries;
 }
@@ -112,6 +128,7 @@ static int write(PART_part* part, int start_reason, const std::string& name, boo
     });
     if (error) return error;
     part->SetId(id);
+    ++state.saves;
     state.is_new = false;
     state.last_number = part->GetLastNumber();
     state.lacking.clear();
@@ -141,11 +158,6 @@ static int write_and_tell(tag_t tag) {
     return error;
 }
 
-static bool has_protected_folder(const std::string& file) {
-    const std::string folder = CFI_split_filespec(file).directory;
-    return !VAULT_is_managed_name(file) && CFI_ask_directory_exist(folder) == 0 && CFI_is_protected(folder);
-}
-
 // 0, or why the part can't be saved now.
 static int check(tag_t tag) {
     const auto* part = TAG_ask<PART_part>(tag);
@@ -153,7 +165,7 @@ static int check(tag_t tag) {
     if (PART_is_new(tag) && PART_file_exists_already(part->GetFile())) return PART_file_exists;
     if (VAULT_is_managed_name(part->GetFile()) && VAULT_is_locked_by_another(part->GetFile()))
         return PART_in_other_hands;
-    if (PART_ask_read_only(tag) || (PART_is_new(tag) && has_protected_folder(part->GetFile()))) return PART_read_only;
+    if (PART_ask_read_only(tag)) return PART_read_only;
     return PART_is_file_changed(tag) ? PART_out_of_step : 0;
 }
 
