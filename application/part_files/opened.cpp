@@ -136,8 +136,8 @@ static void tell_of_followers() {
     for (const tag_t part : PART_ask_parts())
         if (PART_take_followed(part)) names.push_back(PART_name_for_display(part));
     if (!names.empty())
-        UI_print(UI_list(names) + (names.size() == 1 ? " has changed since it was saved, with what it uses."
-                                                     : " have changed since they were saved, with what they use."));
+        UI_print(UI_list(names) + (names.size() == 1 ? " follows other parts, and has changed since it was saved."
+                                                     : " follow other parts, and have changed since they were saved."));
 }
 static void* note_opened(int, void*, void*) {
     EVT_add_workproc(tell_of_followers);

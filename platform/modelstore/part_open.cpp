@@ -210,6 +210,13 @@ static int follow_or_wait() {
     return other_error ? other_error : error;
 }
 
+// Else it is only marked as out of date.
+static bool has_all_it_uses(const PART_part* part) {
+    return std::ranges::all_of(OM_ask_referrers<PART_stub>(part, "part"), [](const PART_stub* stub) {
+        return !stub->IsForPart() || stub->GetTarget() || !stub->IsNeeded();
+    });
+}
+
 // What only follows other parts is no change of the user's: it would follow them again.
 static int update_as_saved(const std::vector<tag_t>& unmodified) {
     const int error = UPDATE_is_list_empty() ? 0 : follow_or_wait();
@@ -217,7 +224,7 @@ static int update_as_saved(const std::vector<tag_t>& unmodified) {
         if (auto* part = TAG_ask<PART_part>(tag); part && part->IsModified() && !has_unsaved_members(*part)) {
             take_as_saved(part);
             PART_note_lacking(tag, tag, true);
-            PART_file_state(tag).has_followed = true;
+            PART_file_state(tag).has_followed = has_all_it_uses(part);
         }
     return error;
 }
