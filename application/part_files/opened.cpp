@@ -131,16 +131,17 @@ static void tell_of_failed(tag_t part) {
     tell_of(failed, part, " has failed and is left out.", " have failed and are left out.");
 }
 
-static void tell_of_followers() {
+// What a command opens besides, as the copies of a template, is its own affair.
+static void tell_of_followers(tag_t opened) {
     std::vector<std::string> names;
     for (const tag_t part : PART_ask_parts())
         if (PART_take_followed(part)) names.push_back(PART_name_for_display(part));
-    if (!names.empty())
+    if (!names.empty() && opened == CONTEXT_ask_root_part())
         UI_print(UI_list(names) + (names.size() == 1 ? " follows other parts, and has changed since it was saved."
                                                      : " follow other parts, and have changed since they were saved."));
 }
-static void* note_opened(int, void*, void*) {
-    EVT_add_workproc(tell_of_followers);
+static void* note_opened(int, void* opened, void*) {
+    EVT_add_workproc([part = *static_cast<tag_t*>(opened)] { tell_of_followers(part); });
     return nullptr;
 }
 
