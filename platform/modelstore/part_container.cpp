@@ -64,7 +64,14 @@ ZIP_reader PART_open_container_for_copy(const std::string& file) { return open_c
 // ---- Versions of a file ----
 static auto& latest_versions = *new std::unordered_map<std::string, PART_file_version_s>;  // by the files' keys
 
+// Who saves the same once more has changed nothing.
+static ZIP_checksums_t without_ages(ZIP_checksums_t contents) {
+    contents.erase(PART_ages_entry);
+    return contents;
+}
+
 PART_file_version_s PART_note_version(const std::string& file, ZIP_checksums_t contents) {
+    contents = without_ages(std::move(contents));
     PART_file_version_s& latest = latest_versions[PART_ask_file_key(file)];
     if (contents != latest.contents) latest = {std::move(contents), latest.line + 1};
     return latest;
@@ -94,7 +101,7 @@ PART_file_version_s PART_write_container(const std::string& file, const ZIP_entr
         write_to_vault(file, *bytes, description);
     else if (const int error = CFI_replace_file(file, *bytes))
         throw Exception(error, ERROR_decode(error));
-    return latest_versions[PART_ask_file_key(file)] = {ZIP_reader(bytes).checksums(), line};
+    return latest_versions[PART_ask_file_key(file)] = {without_ages(ZIP_reader(bytes).checksums()), line};
 }
 
 bool PART_is_file_gone(tag_t part) {

@@ -4,7 +4,7 @@
 #include "modelstore/part_file.h"
 
 constexpr char PART_objects_entry[] = "objects", PART_shapes_entry[] = "shapes", PART_id_entry[] = "identity",
-               PART_source_entry[] = "source", PART_saves_entry[] = "saves";
+               PART_source_entry[] = "source", PART_ages_entry[] = "ages";
 constexpr std::string_view PART_folder_prefix = "folders/";
 
 // Versions that this session has read or written one after the other are of one line. A version of another session
@@ -28,10 +28,10 @@ struct PART_file_state_s {  // of an open part
     std::set<tag_t> lacking{};       // in its file; see PART_note_lacking
     int translation_warning = 0;     // what the user should know of that, as an error code
     bool has_followed = false;       // see PART_take_followed
-    // How often the file was saved, and had been those of the parts that it uses, by their identities. A copy that is
-    // brought back has fewer.
-    int saves = 0;
-    std::map<std::uint64_t, int> known_saves{};
+    // When the file was saved, in microseconds, and when those had been that it was saved with, by the numbers of their
+    // stubs: so an older copy of one is noticed.
+    std::int64_t saved_at = 0;
+    std::map<int, std::int64_t> used_saved_at{};
 };
 PART_file_state_s& PART_file_state(tag_t part);
 bool PART_is_behind_file(tag_t part);  // another session has saved it, and this one has changed nothing

@@ -308,7 +308,7 @@ public:
         for (const tag_t part : m_opened)
             for (const PART_stub* stub : OM_ask_referrers<PART_stub>(TAG_ask<PART_part>(part), "part")) {
                 const tag_t used = stub->IsForPart() ? OM_ask_object_tag(stub->GetTarget()) : NULL_TAG;
-                if (!used || PART_file_state(used).saves >= PART_file_state(part).known_saves[stub->GetPartId()])
+                if (!used || PART_file_state(used).saved_at >= PART_file_state(part).used_saved_at[stub->GetNumber()])
                     continue;
                 PART_note_lacking(part, stub->tag(), true);
                 files.insert(stub->GetFile());
@@ -344,7 +344,7 @@ private:
         const auto read_if_there = [&](const char* entry) -> std::string {
             return container.list().contains(entry) ? container.read(entry).bytes : "";
         };
-        const std::string source = read_if_there(PART_source_entry), saves = read_if_there(PART_saves_entry);
+        const std::string source = read_if_there(PART_source_entry), ages = read_if_there(PART_ages_entry);
         ZIP_entries_t folders;
         for (const auto& [name, stats] : container.list())
             if (name.starts_with(PART_folder_prefix)) folders[name] = container.read(name);
@@ -373,19 +373,19 @@ private:
                                         .stamp = stamp,
                                         .source = source,
                                         .last_number = part->GetLastNumber()};
-        note_saves(part->tag(), saves);
+        note_ages(part->tag(), ages);
         note_stand_ins(part, others);
         for (const PART_reference_s& other : others) note_search(part->tag(), other);
         m_opened.push_back(part->tag());
         change.keep();
     }
 
-    static void note_saves(tag_t part, const std::string& text) {
+    static void note_ages(tag_t part, const std::string& text) {
         PART_file_state_s& state = PART_file_state(part);
         std::istringstream lines(text);
-        lines >> state.saves;
-        std::uint64_t id = 0;
-        for (int saves = 0; lines >> id >> saves;) state.known_saves[id] = saves;
+        lines >> state.saved_at;
+        int stub = 0;
+        for (std::int64_t saved_at = 0; lines >> stub >> saved_at;) state.used_saved_at[stub] = saved_at;
     }
 
     // Who saves this very part agrees to them, and isn't told again.
@@ -447,9 +447,11 @@ private:
             PART_reference_s used{stub->GetFile(), stub->GetPartId()};
             if (!stub->GetTarget()) {
                 used = PART_find_reference(used, file, file);
-                stub->SetFile(used.file);
-                if (const auto* open = TAG_ask<PART_part>(PART_ask_part_of_filename(used.file)))
-                    PART_stub::BindAll(open);
+                if (used.file != stub->GetFile()) {
+                    stub->SetFile(used.file);
+                    if (const auto* open = TAG_ask<PART_part>(PART_ask_part_of_filename(used.file)))
+                        PART_stub::BindAll(open);
+                }
                 note_search(user, used);
             }
             m_wanted.push_back(used);

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <chrono>
 #include <list>
 #include <map>
 #include <set>
@@ -84,27 +85,32 @@ static void check_again(const PART_part* part, bool has_new_file) {
     if (!has_new_file && PART_is_file_changed(part->tag())) throw Error::Exception(PART_out_of_step, "changed");
 }
 
-// As part_container.h has it, a line for each.
-static std::string count_saves(const PART_part* part) {
+static std::int64_t ask_now() {
+    using namespace std::chrono;
+    return duration_cast<microseconds>(system_clock::now().time_since_epoch()).count();
+}
+
+// As part_container.h has them, a line for each.
+static std::string write_ages(const PART_part* part, std::int64_t now) {
     PART_file_state_s& state = PART_file_state(part->tag());
     std::ostringstream text;
-    text << state.saves + 1;
+    text << now;
     for (const PART_stub* stub : OM_ask_referrers<PART_stub>(part, "part"))
         if (stub->IsForPart() && stub->IsNeeded()) {
-            int& known = state.known_saves[stub->GetPartId()];
-            if (const tag_t used = OM_ask_object_tag(stub->GetTarget())) known = PART_file_state(used).saves;
-            text << '\n' << stub->GetPartId() << ' ' << known;
+            std::int64_t& known = state.used_saved_at[stub->GetNumber()];
+            if (const tag_t used = OM_ask_object_tag(stub->GetTarget())) known = PART_file_state(used).saved_at;
+            text << '\n' << stub->GetNumber() << ' ' << known;
         }
     return text.str();
 }
 
-static ZIP_entries_t make_entries(PART_part* part) {
+static ZIP_entries_t make_entries(PART_part* part, std::int64_t now) {
     auto [objects, shapes] = PART_storage::write(part, PART_tidy_path(part->GetFile()));
     const PART_file_state_s& state = PART_file_state(part->tag());
     ZIP_entries_t entries = state.folders;
     entries[PART_objects_entry].bytes = std::move(objects);
     entries[PART_shapes_entry].bytes = std::move(shapes);
-    entries[PART_saves_entry].bytes = count_saves(part);
+    entries[PART_ages_entry].bytes = write_ages(part, now);
     if (!state.source.empty()) entries[PART_source_entry].bytes = state.source;
     return entries;
 }
@@ -114,9 +120,10 @@ static int write(PART_part* part, int start_reason, const std::string& name, boo
     if (VAULT_service().active && VAULT_service().native_mode && !VAULT_is_managed_name(file)) return PART_unmanaged;
     tell(start_reason, part->tag());
     PART_file_state_s& state = PART_file_state(part->tag());
+    const std::int64_t now = ask_now();
     std::uint64_t id = 0;
     const int error = PART_try(file, [&] {
-        ZIP_entries_t entries = make_entries(part);
+        ZIP_entries_t entries = make_entries(part, now);
         const VAULT_description_s description = describe(part, name);
         std::optional<CFI_turn> turn;
         if (!VAULT_is_managed_name(file)) turn.emplace(file);
@@ -128,7 +135,7 @@ static int write(PART_part* part, int start_reason, const std::string& name, boo
     });
     if (error) return error;
     part->SetId(id);
-    ++state.saves;
+    state.saved_at = now;
     state.is_new = false;
     state.last_number = part->GetLastNumber();
     state.lacking.clear();
@@ -139,7 +146,7 @@ static int write(PART_part* part, int start_reason, const std::string& name, boo
 int PART_write_aside(tag_t tag, const std::string& file) {
     auto* part = TAG_ask<PART_part>(tag);
     return PART_try(file, [&] {
-        ZIP_entries_t entries = make_entries(part);
+        ZIP_entries_t entries = make_entries(part, ask_now());
         entries[PART_id_entry].bytes = write_id(part->GetId());
         PART_write_container(file, entries);
     });
@@ -344,6 +351,7 @@ std::function<void()> PART_remember_files() {
         PART_file_version_s version;
         bool is_new, read_only;
         int last_number;
+        std::int64_t saved_at;
     };
     std::vector<Former> parts;
     for (const tag_t tag : PART_ask_parts()) {
@@ -351,7 +359,7 @@ std::function<void()> PART_remember_files() {
         const PART_file_state_s& state = PART_file_state(tag);
         parts.push_back({tag, part->GetUserObjectName(), part->GetFile(), state.translated_from,
                          part->GetSavedRevision(), part->GetId(), state.version, state.is_new,
-                         PART_ask_facts(tag).read_only, state.last_number});
+                         PART_ask_facts(tag).read_only, state.last_number, state.saved_at});
     }
     return [parts] {
         for (const Former& former : parts)
@@ -365,6 +373,7 @@ std::function<void()> PART_remember_files() {
                 state.version = former.version;
                 state.is_new = former.is_new;
                 state.last_number = former.last_number;
+                state.saved_at = former.saved_at;
                 PART_facts(former.part).read_only = former.read_only;
             }
         for (const Former& former : parts)
