@@ -7,7 +7,6 @@
 
 #include "modelstore/part_container.h"
 #include "modelstore/part_enter.h"
-#include "modelstore/part_turns.h"
 #include "modelstore/stub.h"
 #include "undoledger/undo_marks.h"
 
@@ -143,11 +142,11 @@ static Revived& revived() {
 static void compare_with_file(tag_t tag) {
     auto* part = TAG_ask<PART_part>(tag);
     if (!part || PART_is_new(tag)) return;
-    const bool is_changed = PART_is_file_changed(tag);
+    const bool is_changed = PART_is_file_changed(tag), exists = PART_file_exists_already(part->GetFile());
     const PART_file_state_s& state = PART_file_state(tag);
-    if (is_changed && !part->IsModified() && !PART_is_file_gone(tag))
+    if (is_changed && !part->IsModified())
         revived().behind_their_files.push_back(tag);
-    else if (state.found.contents != state.version.contents)
+    else if (!exists || state.found.contents != state.version.contents)
         part->SetSaved(false);
 }
 

@@ -77,10 +77,12 @@ PART_file_version_s PART_note_version(const std::string& file, ZIP_checksums_t c
     return latest;
 }
 
+// A file that is moved away, and back, is the same one.
 static PART_file_version_s ask_version(const std::string& file) {
+    if (!PART_file_exists_already(file)) return latest_versions[PART_ask_file_key(file)];
     ZIP_checksums_t contents;
     const auto read = [&] { contents = PART_open_container(file).checksums(); };
-    if (PART_file_exists_already(file) && PART_try(file, read) != 0) contents = {{"damaged", 0}};
+    if (PART_try(file, read) != 0) contents = {{"damaged", 0}};
     return PART_note_version(file, std::move(contents));
 }
 
@@ -109,15 +111,16 @@ bool PART_is_file_gone(tag_t part) {
 }
 
 bool PART_is_file_changed(tag_t part) {
+    const std::string file = PART_ask_filename_of_part(part);
     PART_file_state_s& state = PART_file_state(part);
-    if (state.is_new) return false;
-    state.found = ask_version(PART_ask_filename_of_part(part));
+    if (state.is_new || !PART_file_exists_already(file)) return false;
+    state.found = ask_version(file);
     return state.found.line != state.version.line;
 }
 
 bool PART_is_overtaken(tag_t part) {
     const std::string file = PART_ask_filename_of_part(part);
-    if (PART_is_new(part) || PART_is_file_gone(part)) return false;
+    if (PART_is_new(part)) return false;
     return (VAULT_is_managed_name(file) && VAULT_is_newer(file)) || PART_is_file_changed(part);
 }
 
@@ -140,7 +143,13 @@ bool PART_is_file_changed_again(tag_t part) {
     return PART_file_state(part).found.line != line;
 }
 
-void PART_agree_to_replace_file(tag_t part) { PART_file_state(part).version = PART_file_state(part).found; }
+void PART_agree_to_replace_file(tag_t part) {
+    PART_file_state_s& state = PART_file_state(part);
+    if (PART_is_file_gone(part))
+        state.may_come_back = true;
+    else
+        state.version = state.found;
+}
 
 std::uint64_t PART_read_id(ZIP_reader& container) {
     std::uint64_t id = 0;
@@ -158,9 +167,7 @@ std::uint64_t PART_read_id(const std::string& file) {
     return PART_try(file, read) == 0 ? id : 0;
 }
 
-bool PART_is_behind_file(tag_t part) {
-    return !PART_ask_modified(part) && !PART_is_file_gone(part) && PART_is_file_changed(part);
-}
+bool PART_is_behind_file(tag_t part) { return !PART_ask_modified(part) && PART_is_file_changed(part); }
 
 // ---- Foreign files ----
 static auto& translators() {

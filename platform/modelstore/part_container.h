@@ -20,6 +20,7 @@ struct PART_file_state_s {  // of an open part
     bool only_to_copy = false;       // as in the load options
     PART_file_version_s version{};   // that the part was read from or written to last
     PART_file_version_s found{};     // in the file, when it was last asked whether another session has changed it
+    bool may_come_back = false;      // the user knows that his file is gone, and wants it there again
     std::string stamp{};             // of the file, when it was last looked at for a newer version
     std::string translated_from{};   // the key of the foreign file that it was made from
     std::string translated_stamp{};  // of that file as it was then

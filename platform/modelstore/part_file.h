@@ -96,11 +96,10 @@ QDS::Part::SaveFailure PART_save_modified(const std::vector<tag_t>& parts,
 // written, and may be replaced.
 [[nodiscard]] int PART_save_as(tag_t part, const std::string& file);
 
-// Another session has written, moved or deleted the part's file since this one read or wrote it. Saving then answers
-// PART_out_of_step, unless the user agrees to replace what lies there now, or to write it there again.
+// Another session has written the part's file since this one read or wrote it. Saving then answers PART_out_of_step,
+// unless the user agrees to replace what lies there now; so it does where the file is gone, unless he wants it again.
 bool PART_is_file_changed(tag_t part);
-// Written, for whoever won't save: a vault counts what is read as known.
-bool PART_is_overtaken(tag_t part);
+bool PART_is_overtaken(tag_t part);  // the same, for whoever won't save: a vault counts what is read as known
 void PART_agree_to_replace_file(tag_t part);
 
 // For a Save As of several parts, which may fail half-way: what it answers gives the open parts back the files that

@@ -136,7 +136,7 @@ static int write(PART_part* part, int start_reason, const std::string& name, boo
     if (error) return error;
     part->SetId(id);
     state.saved_at = now;
-    state.is_new = false;
+    state.is_new = state.may_come_back = false;
     state.last_number = part->GetLastNumber();
     state.lacking.clear();
     part->SetSaved(true);
@@ -173,7 +173,8 @@ static int check(tag_t tag) {
     if (VAULT_is_managed_name(part->GetFile()) && VAULT_is_locked_by_another(part->GetFile()))
         return PART_in_other_hands;
     if (PART_ask_read_only(tag)) return PART_read_only;
-    return PART_is_file_changed(tag) ? PART_out_of_step : 0;
+    const bool is_missed = PART_is_file_gone(tag) && !PART_file_state(tag).may_come_back;
+    return is_missed || PART_is_file_changed(tag) ? PART_out_of_step : 0;
 }
 
 int PART_save(tag_t part) {

@@ -120,6 +120,12 @@ TEST_F(SavingParts, AskBeforeTheyWriteAgainWhatSomebodyHasMoved) {
     bui_Part_Save(false, false);
     EXPECT_FALSE(exists("plate.prt"));
     EXPECT_TRUE(PART_ask_modified(plate));
+    std::filesystem::rename(file("cover.prt"), file("plate.prt"));
+    bui_Part_Save(false, false);
+    EXPECT_FALSE(PART_ask_modified(plate)) << "what is back is no other file";
+
+    EXP_create(plate, "depth", "4");
+    std::filesystem::remove(file("plate.prt"));
     bui_Part_Save(false, false);
     EXPECT_TRUE(exists("plate.prt"));
 }
