@@ -338,6 +338,7 @@ static void tell_what_is_written(const Step& done) {
     for (const auto& [part, file] : done.written)
         if ((TAG_ask_pointer_of_tag(part) ||
              !file.starts_with(CFI_ask_temporary_directory())) &&  // else it was for us only
+            PART_file_exists_already(file) &&                      // what has failed later is taken back
             !std::ranges::count(files, name_file(file)))
             files.push_back(name_file(file));
     tell_of("Wrote", files);
