@@ -3,7 +3,6 @@
 #include <application/nav/panel.h>
 #include <application/start.h>
 #include <modelstore/part_objects.h>
-#include <modelstore/solid.h>
 #include <modelstore/update.h>
 #include <qdutilsint/nav/Nav_NavigatorColumn.h>
 #include <qdutilsint/nav/Nav_NavigatorGroupLevel.h>
@@ -16,13 +15,6 @@ using namespace QDS;
 using namespace QDS::Nav;
 
 namespace {
-
-std::optional<double> ask_roughness(const OM::Object* object) {
-    const auto* face = dynamic_cast<const RM_entity*>(object);
-    const auto value = face ? face->GetUserAttribute(roughness_title) : std::nullopt;
-    const auto* number = value ? std::get_if<double>(&*value) : nullptr;  // the user may have one of that title, too
-    return number ? std::optional(*number) : std::nullopt;
-}
 
 const char schema[] = "SurfaceFinish";  // the classes of one have numbers of their own
 

@@ -22,7 +22,8 @@ set(kit ${CMAKE_INSTALL_LIBDIR}/orvane)
 set_target_properties(orvane-exchange application PROPERTIES INSTALL_RPATH "$ORIGIN;$ORIGIN/..")
 install(TARGETS orvane-exchange DESTINATION ${kit})
 install(TARGETS application EXPORT package DESTINATION ${kit})
-foreach(header start.h command.h options.h console/object_names.h nav/panel.h)  # what add-ons use
+# What add-ons use.
+foreach(header start.h command.h options.h console/object_names.h nav/panel.h units/typed_lengths.h)
     get_filename_component(folder application/${header} DIRECTORY)
     install(FILES application/${header} DESTINATION ${CMAKE_INSTALL_INCLUDEDIR}/${folder})
 endforeach()
