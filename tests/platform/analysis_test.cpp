@@ -48,6 +48,7 @@ TEST_F(Analyses, WriteTheirNumbersInTheUnitOfMeasures) {
     CONTEXT_set_root_part(part);
     const RM_figure_s::Number bend = analyse("Cylinder(1) side", level)->GetFigure().numbers.at(0);
     EXPECT_EQ(bend.in_words({}), "0.1 1/mm");
+    EXPECT_EQ((RM_figure_s::Number{{}, -1.8e-15, 1}).in_words({}), "0 mm");
     Part::Unit::SetInfoTypeOverride(part, MEASURE_LENGTH, Part::Unit::GetBaseType(Part::Unit::English, MEASURE_LENGTH));
     EXPECT_EQ(bend.in_words({}), "2.54 1/in");
     CONTEXT_set_root_part(PART_create("assembly", "", PART_english));
@@ -255,7 +256,7 @@ TEST(AnalysisSettings, SurviveWhateverStandsInAFile) {
     EXPECT_FALSE(curve.shows_combs) << "only 1 is true";
     EXPECT_TRUE(curve.shows_peaks);
     EXPECT_EQ(curve.scale, 0);
-    EXPECT_EQ(curve.density, 0);
+    EXPECT_EQ(curve.density, CAAO_PARM_s().density);
     EXPECT_EQ(curve.projection_direction, (Math::Vector3{1, 0, 0}));
     EXPECT_TRUE(read<CCAO_PARM_s>({{"ShowNeedle", "2"}}).shows_needles) << "any number is true";
     EXPECT_FALSE(read<MSAO_PARM_s>({{"SectionGridMode", "50"}, {"Bounded", "1 1 1"}}).bounded[0]);
