@@ -281,8 +281,9 @@ TEST_F(Pictures, ShowWhatIsBuiltLaterUntilSomebodyZooms) {
                                          {"layout front", true}}) {
         say(words);
         far += 500;
-        RM_entity* newcomer = RM_create_entity(part, *Zelt::line({far, far, far}, {far + 50, far, far}));
+        RM_entity* newcomer = RM_create_entity(part, *Zelt::line({far, far, far}, {2 * far, far, far}));
         newcomer->SetColor(red);
+        newcomer->SetWidth(RM_thickest);
         const DSS_view_s before = DSS_VIEW_ask(DSS_VIEW_ask_work_view());
         EXPECT_EQ(paint_active_window(&image), 0);
         EXPECT_THAT(image.pixels, is_seen ? Matcher<std::vector<Pixel>>(Contains(IsRed())) : Each(Not(IsRed())))
@@ -317,10 +318,12 @@ TEST_F(Pictures, LinesStandOutOnThePaleGroundAndNamesOnDarkFaces) {
     say("view shaded");
     body->SetColor(black);
     LOOK_set(body->tag(), LOOK_show_name, 1);
-    const auto count_white = [&] { return std::ranges::count(paint_afresh().pixels, white); };
-    const auto without = count_white();
+    const Image without = paint_afresh();
     say("view names");
-    EXPECT_GT(count_white(), without);
+    paint();
+    int brighter = 0;
+    for (std::size_t i = 0; i < image.pixels.size(); ++i) brighter += image.pixels[i][0] > without.pixels[i][0] + 100;
+    EXPECT_GT(brighter, 100);
 }
 
 TEST_F(Pictures, LargeOnesLookTheSameAndAreFiner) {
@@ -332,12 +335,12 @@ TEST_F(Pictures, LargeOnesLookTheSameAndAreFiner) {
         say("view isometric");
         const Image usual = paint_afresh();
         paint({.width = 960, .height = 720});
-        const Image reduced = scaled(image, usual.width, usual.height);
-        int differing = 0;
-        for (std::size_t i = 0; i < usual.pixels.size(); ++i)
+        const Image both[] = {scaled(usual, 48, 36), scaled(image, 48, 36)};  // so that the samples don't matter
+        int most = 0;
+        for (std::size_t i = 0; i < both[0].pixels.size(); ++i)
             for (const int channel : {0, 1, 2})
-                differing += std::abs(usual.pixels[i][channel] - reduced.pixels[i][channel]) > 60;
-        EXPECT_LT(differing, 50) << words;
+                most = std::max(most, std::abs(both[0].pixels[i][channel] - both[1].pixels[i][channel]));
+        EXPECT_LT(most, 25) << words;
     }
     const Zelt::Shape& rim = TAG_ask<RM_entity>(find("Extrude(3) top / Hole(4) wall"))->GetShape();
     const auto count_points = [&](Zelt::Fineness fineness) {
