@@ -1,6 +1,7 @@
 #include <cmath>
 #include <map>
 #include <numbers>
+#include <set>
 
 #include "modelaid/looks.h"
 #include "modelstore/figure.h"
@@ -79,6 +80,7 @@ public:
 
     bool paint() {
         const std::vector<DSS_shown_s> all = DSS_VIEW_ask_shown(m_port.view);
+        for (const DSS_shown_s& shown : all) note_analysed(*shown.object);
         for (const auto pass : {&ModelPainter::paint_opaque, &ModelPainter::paint_areas, &ModelPainter::paint_lines,
                                 &ModelPainter::paint_translucent})
             for (const DSS_shown_s& shown : all) {
@@ -125,10 +127,18 @@ private:
         return m_opaque ? 1 : 1 - std::max(m_translucency, ask_look(object, LOOK_translucency)) / 100.0;
     }
 
+    // The colours of an analysis lie on the facets that it was made with. Finer ones would come through.
+    void note_analysed(const RM_entity& object) {
+        const auto* analysis = dynamic_cast<const AO*>(&object);
+        if (!analysis || analysis->GetFigure().areas.empty()) return;
+        for (const RM_entity* target : analysis->GetTargets())
+            m_analysed.insert(target->GetWhole() ? target->GetWhole() : target);
+    }
+
     const std::vector<Piece>& ask_pieces(const RM_entity& whole) {
         const auto [pieces, is_new] = m_pieces.try_emplace(&whole);
         if (!is_new) return pieces->second;
-        const auto mesh = Zelt::mesh(whole.GetShape(), m_fineness);  // it lives as long as the shape
+        const auto mesh = Zelt::mesh(whole.GetShape(), m_analysed.contains(&whole) ? Zelt::for_the_screen : m_fineness);
         if (const RM_figure_s* figure = m_on_paper ? nullptr : RM_ask_figure(whole))
             pieces->second.push_back({&whole, nullptr, figure});
         else if (!mesh || whole.GetType() != RM_solid)
@@ -434,6 +444,7 @@ private:
                                      : !CGP_draws_translucency(DSS_VIEW_ask_window_for_view(m_port.view));
     const bool m_emphasises_edges = DSS_ask_shading().emphasises_edges(DSS_VIEW_ask_window_for_view(m_port.view));
     const Zelt::Fineness m_fineness = m_canvas.fineness() > 1 ? Zelt::for_paper : Zelt::for_the_screen;
+    std::set<const RM_entity*> m_analysed;
     std::vector<Raster::Pane> m_translucent;
     int m_areas = 0;  // painted so far
     std::map<DSS_spot_s, Colour> m_lit;
