@@ -10,7 +10,6 @@
 #include "numerix/angles.h"
 #include "numerix/to_zelt.h"
 #include "zelt/copies.h"
-#include "zelt/lineage.h"
 
 using namespace QDS;
 using Zelt::Body, Zelt::Failure;
@@ -318,13 +317,13 @@ void MODL_builder::apply(const Body& before, std::span<const Link> links) {
         if (step.body) tools.push_back(*step_of(link.feature).body);
         for (MODL_feature* tool : link.feature->m_tools.all()) tools.push_back(build(chain_of(tool)));
     }
-    std::vector<std::string> merged_faces;
+    Zelt::Merging merging;
     const tag_t part = OM_ask_object_tag(links.front().feature->GetPart());
     const auto yields = [part](const std::string& wall) { return gives_way(part, wall); };
     Zelt::Result<Body> after =
-        step.change ? step.change(before) : combine(step.operation, before, tools, merged_faces, yields);
+        step.change ? step.change(before) : combine(step.operation, before, tools, merging, yields);
     if (after) {
-        note_missed(before, *after, merged_faces, links);
+        note_missed(before, *after, merging, links);
         return remember(links.back(), *std::move(after));
     }
     if (links.size() == 1) throw Failed{links.front().feature, after.error.text};
@@ -340,14 +339,14 @@ bool MODL_builder::gives_way(tag_t part, const std::string& wall) {
     return maker && MODL_ask_role(maker->GetType()) == MODL_changes_body;
 }
 
-void MODL_builder::note_missed(const Body& before, const Body& after, const std::vector<std::string>& merged_faces,
+void MODL_builder::note_missed(const Body& before, const Body& after, const Zelt::Merging& merging,
                                std::span<const Link> links) {
     std::set<int> standing;
     for (const Link& link : links)
         if (MODL_ask_rules(link.feature).stands_on == MODL_on_face) standing.insert(link.feature->GetNumber());
     const bool cuts = step_of(links.front().feature).operation == Zelt::cut;
-    const std::set<int> missed = MODL_find_missed(after, merged_faces, standing, cuts);
-    const std::set<int> cutting_apart = MODL_find_cutting_apart(before, after, standing);
+    const std::set<int> missed = MODL_find_missed(after, merging, standing, cuts);
+    const std::set<int> cutting_apart = MODL_find_cutting_apart(before, merging, standing);
     for (const Link& link : links)
         if (const int number = link.feature->GetNumber(); standing.contains(number)) {
             m_misses[link.feature] = missed.contains(number);

@@ -7,6 +7,7 @@
 #include "featureops/history.h"
 #include "featureops/placement.h"
 #include "featureops/way_back.h"
+#include "zelt/lineage.h"
 
 class MODL_builder : MODL_placement::Model {
 public:
@@ -68,8 +69,8 @@ private:
     void renew(MODL_feature* feature, const QDS::Zelt::Body& before, std::span<const Link> together);
     static bool is_covered(const MODL_feature* feature, const QDS::Zelt::Body& before, std::span<const Link> together);
     void apply(const QDS::Zelt::Body& before, std::span<const Link> links);
-    void note_missed(const QDS::Zelt::Body& before, const QDS::Zelt::Body& after,
-                     const std::vector<std::string>& merged_faces, std::span<const Link> links);
+    void note_missed(const QDS::Zelt::Body& before, const QDS::Zelt::Body& after, const QDS::Zelt::Merging& merging,
+                     std::span<const Link> links);
     void note_made(MODL_feature* feature);
     static bool gives_way(tag_t part, const std::string& wall);
     static std::map<std::string, double> lengths_of(const MODL_feature* feature);

@@ -9,7 +9,7 @@
 #include "modelstore/update_outcome.h"
 #include "zelt/topology.h"
 
-using QDS::Zelt::Body, QDS::Zelt::Element;
+using QDS::Zelt::Body, QDS::Zelt::Element, QDS::Zelt::Merging;
 
 using Listeners = QDS::Listeners<std::function<void(tag_t)>>;
 
@@ -87,8 +87,7 @@ void MODL_note_hollows(tag_t feature) {
     UPDATE_tell_outcome(feature, tell, "has hollows");
 }
 
-std::set<int> MODL_find_missed(const Body& body, const std::vector<std::string>& merged_faces,
-                               const std::set<int>& features, bool cuts) {
+std::set<int> MODL_find_missed(const Body& body, const Merging& merging, const std::set<int>& features, bool cuts) {
     std::set<int> missed = features;
     const auto maker_of = [&](int face) { return std::stoi(body.faces[face].id); };
     const auto is_missed = [&](int face) { return missed.contains(maker_of(face)); };
@@ -102,37 +101,18 @@ std::set<int> MODL_find_missed(const Body& body, const std::vector<std::string>&
     const auto has_no_face = [&](int feature) {
         return std::ranges::none_of(body.faces, [&](const Element& face) { return std::stoi(face.id) == feature; });
     };
-    for (const std::string& face : merged_faces)
+    for (const std::string& face : merging.gone)
         if (const int feature = std::stoi(face); missed.contains(feature) && has_no_face(feature))
             missed.erase(feature);
     return missed;
 }
 
-// The pieces that aren't joined, each by its faces. They may touch along an edge, where more than two faces meet.
-static std::vector<std::vector<int>> find_pieces(const Body& body) {
-    std::vector<std::vector<int>> pieces;
-    std::vector<bool> is_known(body.faces.size());
-    const auto add = [&](int face) {
-        if (!is_known[face]) pieces.back().push_back(face);
-        is_known[face] = true;
-    };
-    for (int first = 0; first < std::ssize(body.faces); ++first) {
-        if (is_known[first]) continue;
-        pieces.emplace_back();
-        add(first);
-        for (std::size_t i = 0; i < pieces.back().size(); ++i)
-            for (const int edge : body.faces[pieces.back()[i]].next)
-                if (body.edges[edge].next.size() <= 2) std::ranges::for_each(body.edges[edge].next, add);
-    }
-    return pieces;
-}
-
-std::set<int> MODL_find_cutting_apart(const Body& before, const Body& after, const std::set<int>& features) {
-    if (*QDS::Zelt::count_solids(after.shape) <= *QDS::Zelt::count_solids(before.shape)) return {};
-    std::map<int, int> counts;  // of the pieces, by the features that have faces there
-    for (const std::vector<int>& piece : find_pieces(after)) {
+std::set<int> MODL_find_cutting_apart(const Body& before, const Merging& merging, const std::set<int>& features) {
+    if (std::ssize(merging.solids) <= *QDS::Zelt::count_solids(before.shape)) return {};
+    std::map<int, int> counts;  // of the pieces, by the features that have left faces there
+    for (const std::set<std::string>& faces : merging.solids) {
         std::set<int> makers;
-        for (const int face : piece) makers.insert(std::stoi(after.faces[face].id));
+        for (const std::string& face : faces) makers.insert(std::stoi(face));
         for (const int maker : makers) ++counts[maker];
     }
     std::set<int> cutting;

@@ -5,7 +5,7 @@
 
 #include "corebase/listeners.h"
 #include "corebase/om.h"
-#include "zelt/geometry.h"
+#include "zelt/lineage.h"
 
 // Told at the end of the update.
 QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_missed();
@@ -23,9 +23,9 @@ void MODL_note_lost_target(tag_t feature, bool lacks_target);
 
 // Those of the features, by their numbers, that have left the body no face which is joined to it, if only by way of
 // each other, nor one that has gone into another. What cuts needs only a face.
-std::set<int> MODL_find_missed(const QDS::Zelt::Body& body, const std::vector<std::string>& merged_faces,
+std::set<int> MODL_find_missed(const QDS::Zelt::Body& body, const QDS::Zelt::Merging& merging,
                                const std::set<int>& features, bool cuts);
 
-// Those of the features that have faces on several pieces of the body, where there were fewer pieces before.
-std::set<int> MODL_find_cutting_apart(const QDS::Zelt::Body& before, const QDS::Zelt::Body& after,
+// Those of the features that have left faces on several pieces of the body, where there were fewer pieces before.
+std::set<int> MODL_find_cutting_apart(const QDS::Zelt::Body& before, const QDS::Zelt::Merging& merging,
                                       const std::set<int>& features);

@@ -27,7 +27,7 @@ static const ERROR_text_s texts[] = {
     {PART_held_back, "It refers to something new in a part that was not saved."},
     {PART_unknown_kind, "Files of this kind can't be read."},
     {PART_in_other_hands, "Somebody else is changing the part."},
-    {PART_too_old, "A former version has written the file, in a format that this one does not read."},
+    {PART_too_old, "It was saved before the first release, in a format that is not read any more."},
     {}};
 
 [[maybe_unused]] static const bool registered = [] {

@@ -76,10 +76,7 @@ struct POINT_course_s {
     std::string cut{};                // where places began to count on an open one (rim_cuts.h); empty if not known
     POINT_part_t part{};              // the piece that it was, if any
     bool operator==(const POINT_course_s&) const = default;
-    void fields(auto& archive) {
-        archive(count, into_wall, turn, cut);
-        archive.added(part);
-    }
+    void fields(auto& archive) { archive(count, into_wall, turn, cut, part); }
     void renumber(tag_t curve, const SO_parms::Replacement& in_place_of);  // for a copy, where features have others
 };
 // As it runs now; empty where that is no rim and no piece.

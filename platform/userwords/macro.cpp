@@ -316,7 +316,7 @@ public:
         std::istringstream lines(text);
         for (std::string line; std::getline(lines, line); m_lines.push_back(line))
             if (line.ends_with('\r')) line.pop_back();  // another system's editor
-        m_is_old = m_lines.empty() || m_lines[0] != version_line;
+        m_is_by_hand = m_lines.empty() || m_lines[0] != version_line;
         MT_set_macro_in_action(true);
     }
     ~Player() override {
@@ -377,7 +377,7 @@ private:
     // What a line says to the question whether a file may be replaced; empty for nothing.
     std::string read_answer(const std::string& line) const {
         if (line.starts_with(replace_mark)) return line.substr(replace_mark.size());
-        const std::string words = m_is_old ? UI_fold(line) : "";
+        const std::string words = m_is_by_hand ? UI_fold(line) : "";
         if (words == "press replace") return "press Yes";  // as the button was called in some places
         return words == "press yes" || words == "press no" ? line : "";
     }
@@ -424,7 +424,7 @@ private:
 
     UI_source* const m_user = std::exchange(UI_user, this);
     std::vector<std::string> m_lines;
-    bool m_is_old = false;
+    bool m_is_by_hand = false;
     std::optional<bool> m_may_replace_elsewhere;  // once the user has been asked
     std::size_t m_number = 0;                     // of the latest line, from 1
     MACRO_made m_made;

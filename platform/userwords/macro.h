@@ -2,7 +2,7 @@
 // don't say, or not for every time that it is played:
 //
 //   @version 2
-//     begins what is recorded. A macro without it is older or written by hand; see @replace.
+//     begins what is recorded. A macro without it was written by hand; see @replace.
 //   @ "PartNavigator" rename "Name" "FALSE" "Slot" "Part>>Hole(4)"
 //     was done to a tree with a macro handler: the tree, the verb, the column, whether it adds to what is selected, the
 //     text that the verb takes, and the rows.

@@ -273,18 +273,20 @@ static bool has_doubtful_faces(const Combining& maker) {
 // Where the kernel has lost a bit of the curve in which two walls meet, it leaves them whole. With another tolerance,
 // or on walls in quarters, it finds all of it.
 static Combined combine_soundly(Operation operation, const Body& body, const std::vector<Body>& tools) {
-    Combined combined{body, tools};
-    const auto succeeds = [&](double tolerance) {
-        combined.maker = combine_as_told(operation, solids_in({combined.body}), solids_in(combined.tools), tolerance);
-        return combined.maker != nullptr;
+    Combined found{body, tools};
+    const auto attempt = [&](double tolerance) {
+        found.maker = combine_as_told(operation, solids_in({found.body}), solids_in(found.tools), tolerance);
+        return found.maker != nullptr;
     };
-    constexpr double wider = 3e-6;  // beyond the tolerances of the bodies
-    if (succeeds(0) && !has_doubtful_faces(*combined.maker)) return combined;
-    if (succeeds(wider) || succeeds(0)) return combined;
-    std::ranges::transform(tools, combined.tools.begin(), in_quarters);
-    if (succeeds(wider)) return combined;
-    combined.body = in_quarters(body);
-    if (succeeds(wider)) return combined;
+    constexpr double exact = 0, wider = 3e-6;  // beyond the tolerances of the bodies
+    const auto usual = attempt(exact) ? found.maker : nullptr;
+    if (usual && !has_doubtful_faces(*usual)) return found;
+    if (attempt(wider)) return found;
+    if (usual) return {body, tools, usual};
+    std::ranges::transform(tools, found.tools.begin(), in_quarters);
+    if (attempt(wider)) return found;
+    found.body = in_quarters(body);
+    if (attempt(wider)) return found;
     throw Failure{kernel_failed, "The bodies touch in a way that cannot be resolved."};
 }
 
@@ -323,26 +325,35 @@ static TopoDS_Shape keep_outwards(const Combined& all) {
     return united;
 }
 
-Result<Body> combine(Operation operation, const Body& body, const std::vector<Body>& tools) {
-    std::vector<std::string> merged;
-    return combine(operation, body, tools, merged);
+static std::set<std::string> faces_in(const TopoDS_Shape& shape, const Names& names) {
+    std::set<std::string> ids;
+    for (const TopoDS_Shape& face : parts(shape, TopAbs_FACE))
+        if (names.IsBound(face)) ids.insert(names(face));
+    return ids;
 }
-Result<Body> combine(Operation operation, const Body& body, const std::vector<Body>& tools,
-                     std::vector<std::string>& merged_faces, const GivesWay& gives_way) {
+
+Result<Body> combine(Operation operation, const Body& body, const std::vector<Body>& tools) {
+    Merging merging;
+    return combine(operation, body, tools, merging);
+}
+Result<Body> combine(Operation operation, const Body& body, const std::vector<Body>& tools, Merging& merging,
+                     const GivesWay& gives_way) {
     return guarded([&] {
         const Combined all = combine_soundly(operation, body, tools);
         Names names;
         follow(*all.maker, all.body, names);
         for (const Body& tool : all.tools) follow(*all.maker, tool, names);
         const TopoDS_Shape found = operation == unite ? keep_outwards(all) : all.maker->Shape();
-        std::set<std::string> ids;
-        for (const TopoDS_Shape& face : parts(found, TopAbs_FACE))
-            if (names.IsBound(face)) ids.insert(names(face));
+        std::set<std::string> ids = faces_in(found, names);
+        const std::vector<TopoDS_Shape> solids = parts(found, TopAbs_SOLID);
+        merging = {};
+        for (const TopoDS_Shape& solid : solids)
+            if (solids.size() > 1) merging.solids.push_back(faces_in(solid, names));
         const TopoDS_Shape merged = merge(found, names, gives_way);  // first: it adds names
         if (parts(merged, TopAbs_SOLID).empty()) throw Failure{nothing_there, "No body is left."};
         Body combined = named(merged, names);
         for (const Element& face : combined.faces) ids.erase(std::string(whole(face.id)));
-        merged_faces.assign(ids.begin(), ids.end());
+        merging.gone.assign(ids.begin(), ids.end());
         return combined;
     });
 }

@@ -1,6 +1,7 @@
 // What becomes of a face or an edge that is divided, healed, or divided again.
 #pragma once
 #include <functional>
+#include <set>
 
 #include "zelt/geometry.h"
 
@@ -12,11 +13,15 @@ std::vector<Shape> members(const Shape& group);  // of anything else, itself
 // What the body has of it: itself, else its pieces, or what it is part of again. None when nothing is left.
 std::vector<const Element*> present(const Body& body, const std::string& id);
 
-// Tells also which faces have gone into older ones. A wall that runs against the older one which it continues may
-// either give way, so that the two run on as that did, or have its axis count where the kernel takes that.
+struct Merging {                      // what a combined body no longer shows, as flush faces have become one
+    std::vector<std::string> gone{};  // into older ones
+    std::vector<std::set<std::string>> solids{};  // the faces that each had before, where there are several
+};
+// A wall that runs against the older one which it continues may either give way, so that the two run on as that did, or
+// have its axis count where the kernel takes that.
 using GivesWay = std::function<bool(const std::string& wall)>;
-Result<Body> combine(Operation operation, const Body& body, const std::vector<Body>& tools,
-                     std::vector<std::string>& merged_faces, const GivesWay& gives_way = {});
+Result<Body> combine(Operation operation, const Body& body, const std::vector<Body>& tools, Merging& merging,
+                     const GivesWay& gives_way = {});
 
 using Places = std::vector<std::size_t>;  // in a list of pieces
 

@@ -7,6 +7,7 @@
 #include <TopoDS_Vertex.hxx>
 #include <TopoDS_Wire.hxx>
 #include <algorithm>
+#include <cstring>
 #include <functional>
 #include <map>
 #include <set>
@@ -87,10 +88,10 @@ template <class Surface> static void sort(std::vector<Element>& elements, Surfac
 // ---- Telling pieces apart ----
 using Course = std::vector<std::string>;  // what a piece touches, in the order in which it does
 
-// By the features' numbers, and not by their text: a copy's are higher, and may have a digit more.
+// By the numbers in them: those of a copy's features are higher, and may have a digit more.
 static bool is_before(const Course& a, const Course& b) {
     return std::ranges::lexicographical_compare(a, b, [](const std::string& one, const std::string& other) {
-        return one.empty() || other.empty() ? one.size() < other.size() : is_older(one, other);
+        return strverscmp(one.c_str(), other.c_str()) < 0;
     });
 }
 

@@ -19,6 +19,8 @@
 
 namespace QDS::Zelt {
 
+constexpr double least_slope = 0.01;  // of lines to flat faces: the flatter, the farther a tolerance shifts their place
+
 namespace {
 class Wall {  // a face, as lines go through it
 public:
@@ -51,7 +53,7 @@ private:
         const gp_Pln plane = m_surface.Plane();
         const gp_Dir& normal = plane.Axis().Direction();
         const double slope = line.Direction() * normal;
-        if (std::abs(slope) < 1e-3) return false;
+        if (std::abs(slope) < least_slope) return false;
         const double place = gp_Vec(line.Location(), plane.Location()) * normal / slope;
         const TopAbs_State state = ask_state(plane, ElCLib::Value(place, line));
         if (state == TopAbs_IN) places.push_back(place);
@@ -112,8 +114,8 @@ struct Space {  // what a shape fills
 class Outcome {
 public:
     Outcome(Operation operation, const TopTools_ListOfShape& bodies, const TopTools_ListOfShape& tools,
-            const TopoDS_Shape& result)
-        : m_operation(operation) {
+            const TopoDS_Shape& result, double tolerance)
+        : m_operation(operation), m_slack(1e-3 + 2 * tolerance / least_slope) {
         for (const TopoDS_Shape& body : bodies) add(body, &Filled::bodies);
         for (const TopoDS_Shape& tool : tools) add(tool, &Filled::tools);
         add(result, &Filled::results);
@@ -161,9 +163,12 @@ private:
     }
     gp_Lin line_through(const Bnd_Box& box) {
         const gp_Pnt low = box.CornerMin(), high = box.CornerMax();
-        const gp_Pnt point(between(low.X(), high.X()), between(low.Y(), high.Y()), between(low.Z(), high.Z()));
-        const double x = between(-1, 1), y = between(-1, 1);
-        return {point, gp_Vec(x, y, between(-1, 1))};
+        gp_XYZ point, way;
+        for (int i = 1; i <= 3; ++i) {
+            point.SetCoord(i, between(low.Coord(i), high.Coord(i)));
+            way.SetCoord(i, between(-1, 1));
+        }
+        return {point, way};
     }
     bool is_right_along(const gp_Lin& line) {
         m_ends.clear();
@@ -180,8 +185,7 @@ private:
             filled.*end.what += end.change;
             before = end.place;
         }
-        constexpr double slack = 1e-3;  // tolerances shift faces, which lines meet at a slant
-        return wrong < slack;
+        return wrong < m_slack;
     }
     bool is_right(const Filled& by) const {
         const bool body = by.bodies, tool = by.tools, result = by.results;
@@ -189,6 +193,7 @@ private:
     }
 
     const Operation m_operation;
+    const double m_slack;  // both ends of a line may be shifted
     NCollection_DataMap<TopoDS_Shape, std::shared_ptr<Wall>, TopTools_ShapeMapHasher> m_known;
     std::vector<Space> m_spaces;
     std::vector<Bnd_Box> m_places_to_look;  // where the tools meet the body, and the new faces
@@ -199,8 +204,9 @@ private:
 }  // namespace
 
 static bool is_as_told(Operation operation, const TopTools_ListOfShape& bodies, const TopTools_ListOfShape& tools,
-                       const TopoDS_Shape& result) {
-    const Result<bool> is_right = guarded([&] { return Outcome(operation, bodies, tools, result).is_right(); });
+                       const TopoDS_Shape& result, double tolerance) {
+    const Result<bool> is_right =
+        guarded([&] { return Outcome(operation, bodies, tools, result, tolerance).is_right(); });
     return !is_right || *is_right;  // where the kernel gives up here, nothing speaks against what it did before
 }
 
@@ -216,7 +222,7 @@ std::shared_ptr<BRepAlgoAPI_BooleanOperation> combine_as_told(Operation operatio
         maker->Build();
         return !maker->HasErrors() && !maker->HasWarning(STANDARD_TYPE(BOPAlgo_AlertTooSmallEdge)) &&
                !maker->HasWarning(STANDARD_TYPE(BOPAlgo_AlertAcquiredSelfIntersection)) &&
-               is_as_told(operation, bodies, tools, maker->Shape());
+               is_as_told(operation, bodies, tools, maker->Shape(), tolerance);
     });
     return succeeds.value ? maker : nullptr;
 }

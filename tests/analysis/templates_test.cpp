@@ -261,7 +261,7 @@ TEST_F(Templates, LengthsAreTheSameInAPartOfInches) {
     EXPECT_NEAR(sections.scale, 100 / inch / inch, 1e-6) << "a needle of 100 mm where the radius is 1 mm";
     EXPECT_NEAR(made[3]->GetParms<DDAO_PARM_s>().farthest, 3, 1e-6);
 
-    open(define("Draft Analysis", "DrawOrigin='1 2 3'"));  // as it was written before it named a unit
+    open(define("Draft Analysis", "DrawOrigin='1 2 3'"));  // by hand, without a unit
     UI_do("drag combs to Cylinder(1) side");
     EXPECT_EQ(AO_ask_analyses_of_part(inches).back()->GetParms<DRAO_PARM_s>().origin, (Math::Point3{1, 2, 3}));
 }

@@ -100,9 +100,9 @@ TEST_F(PlainNumbers, KeepTheirMeaningInAFile) {
 }
 
 TEST_F(PlainNumbers, AreThePartsInAFileThatSaysNothing) {
-    ASSERT_EQ(CFI_replace_file(file("older.exp"), "[in]diagonal=sqrt(4[in]^2 + 3^2)\n"), 0);
+    ASSERT_EQ(CFI_replace_file(file("by_hand.exp"), "[in]diagonal=sqrt(4[in]^2 + 3^2)\n"), 0);
     EXP_import_result_s result;
-    ASSERT_EQ(EXP_read_file(file("older.exp"), metric, EXP_replace_existing, &result), 0);
+    ASSERT_EQ(EXP_read_file(file("by_hand.exp"), metric, EXP_replace_existing, &result), 0);
     EXPECT_EQ(in_millimetres(find(metric, "diagonal")), "101.644282");
 }
 
