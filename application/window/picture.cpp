@@ -90,7 +90,7 @@ static const UI_verb picture_verb{
      .usage = "FILE [WIDTHxHEIGHT]",
      .help = "Writes what the graphics window shows to a PNG or JPEG file.",
      .more =
-         "It shows everything, until you zoom; \"view fit\" goes back to that. In a larger one everything is as large\n"
-         "as on the screen, and finer. A file of that name is replaced.\nview isometric\npicture bracket.png\npicture "
-         "bracket.png 1600x1200",
+         "It shows everything, until you zoom; \"view fit\" goes back to that. A larger picture looks the same, and "
+         "is\n"
+         "finer. A file of that name is replaced.\nview isometric\npicture bracket.png\npicture bracket.png 1600x1200",
      .run = picture}};

@@ -97,6 +97,7 @@ static void zoom(const UI_dialogs&, const UI_words& words) {
     const double factor = sentence.number();
     const std::optional<Place> place = sentence.take("at") ? std::optional(sentence.place()) : std::nullopt;
     const tag_t view = read_view(sentence);
+    DSS_VIEW_keep_fitted({view}, true);  // as pictures show it
     DSS_view_s as = DSS_VIEW_ask(view);
     if (place) as.centre = place->point;
     as.scale *= factor;

@@ -67,15 +67,14 @@ static double ask_usual_share(tag_t view) {
 void DSS_fit_view_percent(tag_t tag, double share) {
     auto* view = TAG_ask<VIEW_view>(tag);
     if (!view || VIEW_is_drafting_member(tag) || !DSS_VIEW_change(tag, find_fit(tag, share, true))) return;
-    view->SetStanding({share == ask_usual_share(tag), view->GetStanding().is_lacking});
+    if (share == ask_usual_share(tag)) view->Adjust(view->GetSight(), VIEW_fitted);
     QD_REASON_tell(QD_REASON_fit, tag);
 }
 void DSS_VIEW_fit(tag_t view) { DSS_fit_view_percent(view, ask_usual_share(view)); }
 
-// By the program itself: no other view that goes with this one moves, and the part's file lacks nothing new.
-static void adjust(VIEW_view* view, const DSS_view_s& as, const VIEW_view::Standing& standing) {
-    view->SetSight(as);
-    view->SetStanding(standing);
+// No other view that goes with this one moves.
+static void adjust(VIEW_view* view, const DSS_view_s& as, VIEW_framing_e framing) {
+    view->Adjust(as, framing);
     DISP_OBJ_update_all_objects();
     DSS_XCB_tell_of_view();
 }
@@ -83,28 +82,22 @@ static void adjust(VIEW_view* view, const DSS_view_s& as, const VIEW_view::Stand
 void DSS_VIEW_keep_fitted(const std::vector<tag_t>& views, bool exactly) {
     for (const tag_t tag : views) {
         auto* view = TAG_ask<VIEW_view>(tag);
-        if (!view || VIEW_is_drafting_member(tag)) continue;
-        const auto [is_fitted, is_lacking] = view->GetStanding();
-        const bool is_untouched = !is_fitted && view->GetSight() == DSS_view_s();
-        if (!is_fitted && !is_untouched) continue;
-        if (is_untouched && view->IsStandard() && view->name.get() == "Work")  // begins where one recognises the part
-            view->SetSight(
-                {.axes = DSS_VIEW_ask_3x3(ES_find_existing_view(PART_ask_part_of_object(tag), "Trimetric"))});
-        adjust(view, find_fit(tag, ask_usual_share(tag), exactly), {true, is_lacking});
+        if (!view || VIEW_is_drafting_member(tag) || view->GetFraming() == VIEW_moved) continue;
+        if (view->GetFraming() == VIEW_untouched && view->IsStandard() && view->name.get() == "Work")
+            view->Adjust(  // so that one recognises the part
+                {.axes = DSS_VIEW_ask_3x3(ES_find_existing_view(PART_ask_part_of_object(tag), "Trimetric"))},
+                VIEW_fitted);
+        adjust(view, find_fit(tag, ask_usual_share(tag), exactly), VIEW_fitted);
     }
 }
 
 DSS_VIEW_keeper::DSS_VIEW_keeper(const std::vector<tag_t>& views) {
     for (const tag_t tag : views)
-        if (const auto* view = TAG_ask<VIEW_view>(tag)) {
-            const auto [is_fitted, is_lacking] = view->GetStanding();
-            m_before.push_back({tag, view->GetSight(), is_fitted, is_lacking});
-        }
+        if (const auto* view = TAG_ask<VIEW_view>(tag)) m_before.push_back({tag, view->GetSight(), view->GetFraming()});
 }
 DSS_VIEW_keeper::~DSS_VIEW_keeper() {
-    for (const auto& [tag, as, is_fitted, is_lacking] : m_before)
-        if (auto* view = TAG_ask<VIEW_view>(tag); view && view->GetSight() != as)
-            adjust(view, as, {is_fitted, is_lacking});
+    for (const auto& [tag, as, framing] : m_before)
+        if (auto* view = TAG_ask<VIEW_view>(tag); view && view->GetSight() != as) adjust(view, as, framing);
 }
 
 Vector3 DSS_VIEW_ask_translation(tag_t view) {

@@ -23,6 +23,8 @@ const DSS_view_s& DSS_VIEW_ask(tag_t view);  // as the work view when there is n
 bool DSS_VIEW_change(tag_t view, const DSS_view_s& as);
 
 // ---- Fitting ----
+enum VIEW_framing_e { VIEW_moved, VIEW_fitted, VIEW_untouched };  // by a user; untouched: by nobody yet
+constexpr VIEW_framing_e last_of(VIEW_framing_e) { return VIEW_untouched; }
 void DSS_fit_view_percent(tag_t view, double share);  // of its rectangle, up to 1, for all that it shows
 void DSS_VIEW_fit(tag_t view);                        // to the usual share
 // A view that was fitted to the usual share, or that nobody has touched, goes on showing all, whatever is built, until
@@ -40,7 +42,7 @@ private:
     struct Before {
         tag_t view;
         DSS_view_s as;
-        bool is_fitted, is_lacking;
+        VIEW_framing_e framing;
     };
     std::vector<Before> m_before;
 };

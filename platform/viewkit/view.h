@@ -59,13 +59,9 @@ class VIEW_view final : public VIEW_member_of_display {
 public:
     RM_kind_s GetEntityKind() const override { return {RM_view, type == VIEW_sheet ? VIEW_sheet : 0}; }
     const DSS_view_s& GetSight() const { return m_sight->as; }
-    void SetSight(const DSS_view_s& as);  // which nobody has fitted
-    struct Standing {
-        bool is_fitted;   // see DSS_VIEW_keep_fitted
-        bool is_lacking;  // its part's file has it otherwise
-    };
-    Standing GetStanding() const;
-    void SetStanding(const Standing& standing);
+    void SetSight(const DSS_view_s& as);
+    VIEW_framing_e GetFraming() const { return m_sight->framing; }
+    void Adjust(const DSS_view_s& as, VIEW_framing_e framing);  // by the program: the part's file lacks nothing new
 
     QDS::OM::Value<int> type{10, "type", VIEW_modeling};
     QDS::OM::Value<int> display_mode{11, "display_mode", VIEW_shaded};
@@ -83,10 +79,9 @@ private:
 
     struct Sight {
         mutable DSS_view_s as;  // so that it can change behind the log's back
-        mutable bool is_fitted = false;
-        void fields(auto& archive) { archive(as.axes, as.centre, as.scale, as.on_drawing, as.place, is_fitted); }
+        mutable VIEW_framing_e framing = VIEW_untouched;
+        void fields(auto& archive) { archive(as.axes, as.centre, as.scale, as.on_drawing, as.place, framing); }
     };
-    bool IsLacking() const;
     void NoteLacking(bool is_lacking);
     QDS::OM::Value<Sight> m_sight{17, "sight"};
     DSS_view_s m_in_file;  // where the part's file lacks the present one

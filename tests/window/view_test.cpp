@@ -65,6 +65,19 @@ TEST_F(Views, AnEmptyPartIsShownFromItsOrigin) {
     EXPECT_THAT(DSS_VIEW_ask(DSS_VIEW_ask_work_view()).centre, IsAt(0, 0, 0));
 }
 
+TEST_F(Views, AreZoomedFromWhatAPictureShowsAndStayLikeThat) {
+    const tag_t growing = PART_create("growing", "", PART_metric);
+    CONTEXT_set_root_part(growing);
+    say("view top");
+    say("zoom 1 at 0,0,0");  // where a view begins
+    DSS_VIEW_keep_fitted(DSS_LYT_ask_views(), true);
+    EXPECT_EQ(DSS_VIEW_ask(DSS_VIEW_ask_work_view()), DSS_view_s());
+    say("view top");
+    RM_create_entity(growing, *QDS::Zelt::line({}, {1000, 0, 0}));
+    say("zoom 2");
+    EXPECT_THAT(DSS_VIEW_ask(DSS_VIEW_ask_work_view()).centre, IsAt(500, 0, 0));
+}
+
 TEST_F(Views, EachOneOfALayoutCanBeTurnedAndZoomed) {
     say("layout front right");
     const std::vector<tag_t> views = DSS_LYT_ask_views();
@@ -195,7 +208,7 @@ TEST_F(PartFolder, AFittedViewIsStillFittedAfterOpening) {
         say("view front");
         if (!is_fitted) say("zoom 2");
         reopen(name);
-        EXPECT_EQ(work_view()->GetStanding().is_fitted, is_fitted);
+        EXPECT_EQ(work_view()->GetFraming(), is_fitted ? VIEW_fitted : VIEW_moved);
     }
 }
 
