@@ -219,12 +219,14 @@ private:
         for (const auto& [feature, misses] : m_misses)
             if (!misses || news.contains(feature)) MODL_note_missed(feature->tag(), misses);
     }
-    // Where none of those that have changed does it, the others are to blame, as when the body has become narrower.
+    // One that hasn't changed is to blame only where no other that has cuts the same body apart.
     void note_cut_apart() const {
-        const bool is_changed_one = std::ranges::any_of(
-            m_cuts_apart, [&](const auto& one) { return one.second && m_digests.contains(one.first); });
+        Features explained;  // bodies
         for (const auto& [feature, cuts] : m_cuts_apart)
-            if (!cuts || !is_changed_one || m_digests.contains(feature)) MODL_note_cut_apart(feature->tag(), cuts);
+            if (cuts && m_digests.contains(feature)) explained.insert(feature->own_body());
+        for (const auto& [feature, cuts] : m_cuts_apart)
+            if (!cuts || m_digests.contains(feature) || !explained.contains(feature->own_body()))
+                MODL_note_cut_apart(feature->tag(), cuts);
     }
     // As a boss that another one has taken in. Asked while the former faces and edges are there.
     Features ask_no_longer_joined() const {

@@ -59,6 +59,13 @@ static std::string describe_requirement(const std::string& result, const std::st
     return is_told ? "" : "  (requirement " + result + ")";
 }
 
+// The one that is bold beside others, as a group of expressions.
+static bool is_active(QDS::TL_tree_list& tree, TL_item_s* row, const std::vector<TL_item_s*>& rows) {
+    return tree.GetItemState(row, TL_bold) && std::ranges::any_of(rows, [&](TL_item_s* other) {
+               return tree.GetParentItem(other) == tree.GetParentItem(row) && !tree.GetItemState(other, TL_bold);
+           });
+}
+
 // A row's line is its indentation, the mark of a fold, its cells and the mark of selection.
 std::vector<UI_line> UI_describe_tree(QDS::TL_tree_list& tree) {
     const std::vector<int> columns = tree.GetColumnCount() ? tree.GetShownColumns() : std::vector{0};
@@ -72,6 +79,7 @@ std::vector<UI_line> UI_describe_tree(QDS::TL_tree_list& tree) {
         const std::string cells = describe_cells(tree, row, columns);
         std::string text = std::string(2 * depth + 2, ' ') + fold + describe_check(tree, row) + cells;
         text += describe_requirement(EASYTL_ask_requirement(&tree, row), cells);
+        if (is_active(tree, row, rows)) text += "  (active)";
         if (row == tree.GetEditedCell().item) text += "  (being edited)";
         if (tree.GetItemState(row, TL_selected)) text += " *";
         if (text.find_first_not_of(' ') == text.npos) continue;  // nothing to see

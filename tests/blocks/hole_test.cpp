@@ -160,7 +160,7 @@ TEST_F(HoleCommand, OneThatCutsItsBodyApartIsReportedAlsoWhereThatWasNarrowedOrI
     const Connection heard = MODL_when_cut_apart().connect([&](tag_t feature) { cutting.push_back(feature); });
     const auto put = [&](const char* face, Math::Point3 at, const char* diameter, const char* depth, bool is_boss) {
         const auto* entity = TAG_ask<RM_entity>(find(face));
-        EXPECT_EQ(MODL_create_hole({entity, {at.x, at.y, at.z}, diameter, depth, is_boss}), "");
+        EXPECT_TRUE(MODL_create_hole({entity, {at.x, at.y, at.z}, diameter, depth, is_boss}));
         EXPECT_EQ(UPDATE_do_update(), 0);
     };
     EXPECT_EQ(set("depth", "50"), 0);

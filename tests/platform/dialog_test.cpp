@@ -5,6 +5,8 @@
 #include "tests/support/checks.h"
 #include "tests/support/script.h"
 #include "widgetry/dialogs/mt_component_type.h"
+#include "widgetry/dialogs/mt_remembered.h"
+#include "widgetry/dialogs/mt_response.h"
 #include "widgetry/dialogs/mt_text_limit.h"
 #include "widgetry/dialogs/question.h"
 #include "widgetry/menus/dyn_pop.h"
@@ -242,6 +244,24 @@ TEST(Dialog, TheVariableIsWrittenBeforeItsCallbackAndOkMayBeRefused) {
     EXPECT_EQ(mtDialogExtended("How many?", "Copies", items), MT_OK);
     EXPECT_EQ(heard, 3);
     EXPECT_EQ(count, 3);
+}
+
+TEST(Dialog, WhatIsRememberedWasAccepted) {
+    MT_remembered<int> count{1};
+    const auto run = [&](const std::vector<UI_script::Step>& steps) {
+        const UI_script user{{"Copies", steps}};
+        mtDialogExtended("", "Copies",
+                         {{MT_INTEGER, "Count", &count.value, count.note()},
+                          {MT_APPLY_CB, [&](auto*, auto*) { return count != 9; }},
+                          MT_make_response_button("Choose", 5)});
+        return count.value;
+    };
+    EXPECT_EQ(run({"set Count 2", "press Cancel"}), 1);
+    EXPECT_EQ(run({"set Count 2", "press OK"}), 2);
+    EXPECT_EQ(run({"set Count 3", "press Apply", "set Count 4", "press Cancel"}), 3);
+    EXPECT_EQ(run({"set Count 9", "press Apply", "press Cancel"}), 3) << "it was refused";
+    EXPECT_EQ(run({"set Count 5", "press Choose"}), 5) << "the dialog comes back";
+    EXPECT_EQ(run({"press Cancel"}), 3);
 }
 
 TEST(Dialog, ComponentsNumberTheirItemsEmbedOthersAndReportToTheirOwner) {
