@@ -44,8 +44,9 @@ void DSS_paint_cross(Raster::Canvas& canvas, const Point3& at, const Raster::Pen
 // ---- Primitives ----
 int DSS_count_corners(const Raster::Canvas& canvas, double radius) {
     constexpr double most_sag = 0.1;  // in pixels of the picture
-    const double sags = std::max(radius * canvas.fineness() / most_sag, 1.);
-    return std::max(8, static_cast<int>(std::ceil(std::numbers::pi / std::acos(1 - 1 / sags))));
+    constexpr double least = 8, most = 720;
+    const double sags = std::max(1., radius * canvas.fineness() / most_sag);
+    return static_cast<int>(std::min(most, std::max(least, std::ceil(std::numbers::pi / std::acos(1 - 1 / sags)))));
 }
 static void paint_ellipse(Raster::Canvas& canvas, const Point3& at, const Vector3& a, const Vector3& b,
                           const Raster::Colour& colour) {
