@@ -56,6 +56,7 @@ class CopyDialog {
 public:
     enum Mode { into_components, to_part, to_work_part };
     CopyDialog(LinkCopyState* state, Mode mode, int flags, bool body_option);
+    ~CopyDialog() { remembered_level = m_state.level; }
     CopyDialog(const CopyDialog&) = delete;
     int run();
 
@@ -180,10 +181,7 @@ bool CopyDialog::apply() {
 int CopyDialog::run() {
     for (;;) switch (const int response = show()) {
             case MT_OK:
-                if (apply()) {
-                    remembered_level = m_state.level;
-                    return MT_OK;
-                }
+                if (apply()) return MT_OK;
                 if (m_mode == into_components)
                     m_state.step = wants_geometry() ? CopyStep::components : CopyStep::geometry;
                 break;
