@@ -31,6 +31,10 @@ void tell_of(const std::vector<std::string>& names, tag_t part, const char* of_o
              PART_name_for_display(part) + (names.size() == 1 ? of_one : of_several));
 }
 
+void tell_of_incomplete_measures(const std::vector<std::string>& measures, tag_t part) {
+    tell_of(measures, part, " is incomplete: something that it measured isn't there.",
+            " are incomplete: something that they measured isn't there.", " measures");
+}
 void tell_of_left(const std::vector<std::string>& links, tag_t part) {
     tell_of(links, part, " stays as it was: what it was linked from isn't there.",
             " stay as they were: what they were linked from isn't there.");
@@ -95,8 +99,7 @@ static void tell_of_incomplete(tag_t part) {
             incomplete.push_back(feature->GetUserObjectName());
     add_measured(
         part, [](tag_t object) { return DUC_is_in_state(object, DUC_incomplete); }, incomplete);
-    tell_of(incomplete, part, " is incomplete: something that it measured isn't there.",
-            " are incomplete: something that they measured isn't there.", " objects");
+    tell_of_incomplete_measures(incomplete, part);
 }
 
 static void tell_of_unplaced(tag_t part) {
