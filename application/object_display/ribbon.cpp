@@ -9,7 +9,7 @@ static void fold_or_unfold() {
     using namespace QDS::UITools::RibbonUI;
     SetUnfolded(!IsUnfolded());
     UI_print(IsUnfolded()
-                 ? "The ribbon is unfolded: it shows how the picked objects look. \"hover Color red\" previews."
+                 ? "The ribbon is unfolded: it shows how picked faces and bodies look, and then \"hover Color red\" previews."
                  : "The ribbon is folded away.");
 }
 

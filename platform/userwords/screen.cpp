@@ -4,6 +4,7 @@
 #include <sstream>
 #include <utility>
 
+#include "corebase/numbers.h"
 #include "userwords/items.h"
 #include "userwords/rows.h"
 #include "userwords/thumbnails.h"
@@ -13,6 +14,13 @@
 #include "widgetry/dialogs/mt_secret.h"
 
 // ---- Items ----
+static std::vector<int> ask_chosen_rows(const MT_item_s& item) {
+    if (item.kind == MT_MULTIPLE_LIST) return {item.selected_rows.begin(), item.selected_rows.end()};
+    const int row = STR_read_number<int>(item.shown).value_or(-1);
+    return row < 0 || row >= std::ssize(item.rows) ? std::vector<int>() : std::vector{row};
+}
+
+// Those in sight, and what is chosen beyond them.
 static std::string describe_choices(const MT_item_s& item) {
     std::string text;
     const auto [first, end] = MT_ask_rows_in_sight(item);
@@ -24,8 +32,11 @@ static std::string describe_choices(const MT_item_s& item) {
                 (text.empty() ? "" : " | ") + (chosen ? "[" + choice + "]" : choice) + (sensitive ? "" : " (not now)");
     }
     if (end - first == std::ssize(item.rows)) return text;
+    std::vector<std::string> beyond;
+    for (const int row : ask_chosen_rows(item))
+        if (row < first || row >= end) beyond.push_back("[" + UI_name_of_row(item, row) + "]");
     return text + "  (rows " + std::to_string(first + 1) + " to " + std::to_string(end) + " of " +
-           std::to_string(item.rows.size()) + ")";
+           std::to_string(item.rows.size()) + (beyond.empty() ? "" : ", and " + UI_list(beyond)) + ")";
 }
 
 static std::string describe_offers(const MT_item_s& combo) {
