@@ -26,9 +26,8 @@ static std::string without_remark(const std::string& name) {
 
 std::string UI_advise(const UI_dialogs& dialogs, const std::string& usual) {
     if (dialogs.empty() || !dialogs[0]->modal) return usual;
-    const bool has_more_than_buttons = std::ranges::any_of(UI_find_spots({dialogs[0]}), [](const UI_spot& spot) {
-        return spot.item().data.index() || spot.item().tree;
-    });
+    const bool has_more_than_buttons = std::ranges::any_of(
+        UI_find_spots({dialogs[0]}), [](const UI_spot& spot) { return spot.item().data.index() || spot.item().tree; });
     return has_more_than_buttons ? usual : UI_say_who_waits(dialogs[0]->title);
 }
 
