@@ -307,12 +307,13 @@ std::string HoleDialog::make() const {
     const std::string diameter = m_diameter.ask(BLK_LinearDim::value).str(),
                       depth = m_depth.ask(BLK_LinearDim::value).str();
     const std::optional<Rim> rim = goes_along() ? std::optional(Rim(PART_ask_shown<RM_entity>(m_rim))) : std::nullopt;
+    tag_t made = NULL_TAG;
     std::string reason;
-    const int error =
-        OrvaneOpen::Hole.Create.journalled(face->tag(), PX_ask_seen_transform(m_face).inverse()(*m_centre),
-                                           diameter.c_str(), m_limit == to_depth ? depth.c_str() : nullptr, &reason);
+    const int error = OrvaneOpen::Hole.Create.journalled(
+        face->tag(), PX_ask_seen_transform(m_face).inverse()(*m_centre), diameter.c_str(),
+        m_limit == to_depth ? depth.c_str() : nullptr, &made, &reason);
     if (error) return reason.empty() ? ERROR_decode(error) : reason;
-    const auto& hole = dynamic_cast<const MODL_feature&>(*FREC_ask_features_of_part(CONTEXT_ask_work_part()).back());
+    const auto& hole = *TAG_ask<MODL_feature>(made);
     if (rim) follow(hole, *rim, face);
     if (m_typed != TypedPlace()) keep_formulas(hole);
     return "";

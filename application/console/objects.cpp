@@ -7,8 +7,6 @@
 #include "application/console/values.h"
 #include "featurecore/frec.h"
 #include "featurecore/update_marks.h"
-#include "featureops/position.h"
-#include "gaugework/measure.h"
 #include "groupwork/group.h"
 #include "modelstore/behind.h"
 #include "modelstore/exp.h"
@@ -17,8 +15,7 @@
 #include "modelstore/solid.h"
 #include "navpanel/show_hide.h"
 #include "shapeops/ao_draw.h"
-#include "shapeops/ip.h"
-#include "spacework/so.h"
+#include "toolshelf/object_state.h"
 #include "widgetry/selection/pscm.h"
 
 using QDS::EXP_generic;
@@ -40,25 +37,30 @@ static void print_object(const PART_member* object, const std::string& text) {
     UI_print("  " + text + (PSCM_is_on_list(object->tag()) ? " *" : ""));
 }
 
+// "broken: source deleted", in the parentheses of the line.
+static std::string remark_on_state(const PART_member* object) {
+    std::string remark = UI_fold(INFO_describe_state(object));
+    if (const std::size_t reason = remark.find(" ("); reason != remark.npos) {
+        remark.replace(reason, 2, ": ");
+        remark.pop_back();
+    }
+    return remark;
+}
+
 static std::string describe(const FEATURE_RECORD* feature) {
-    const char* state = feature->IsSuppressed(SUP_by_failure) ? "  (failed)" : "  (suppressed)";
-    if (feature->IsSuppressed()) return feature->GetUserObjectName() + state;
-    if (IP_ask_reason_for_broken_status(feature->tag())) return feature->GetUserObjectName() + "  (broken)";
-    if (DUC_is_behind(feature->tag())) return feature->GetUserObjectName() + "  (out of date)";
-    if (MEASURE_is_incomplete(feature->tag())) return feature->GetUserObjectName() + "  (incomplete)";
-    if (RPO_lacks_target(feature)) return feature->GetUserObjectName() + "  (lacks what it is measured from)";
-    return feature->GetUserObjectName() + (PN_is_hidden(*feature) ? "  (blanked)" : "");
+    std::string remark = remark_on_state(feature);
+    if (remark.empty() && PN_is_hidden(*feature)) remark = "blanked";
+    return feature->GetUserObjectName() + (remark.empty() ? "" : "  (" + remark + ")");
 }
 static std::string describe(const RM_entity* entity, const std::string& shape = "") {
     std::vector<std::string> remarks;
     if (!shape.empty()) remarks.push_back(shape);
     if (!entity->GetFeature() && !entity->GetName().empty()) remarks.push_back(entity->GetKindName());
     if (entity->GetLayer() != 1) remarks.push_back("layer " + std::to_string(entity->GetLayer()));
-    if (SO_is_out_of_date(entity->tag()) || (!entity->GetFeature() && DUC_is_behind(entity->tag())))
-        remarks.push_back("out of date");
-    const auto* analysis = dynamic_cast<const QDS::AO*>(entity);
-    if (analysis && analysis->IsIncomplete()) remarks.push_back("incomplete");
+    if (!entity->GetFeature())  // else that says it
+        if (const std::string state = remark_on_state(entity); !state.empty()) remarks.push_back(state);
     if (entity->IsBlanked()) remarks.push_back("blanked");
+    const auto* analysis = dynamic_cast<const QDS::AO*>(entity);
     if (analysis && !AO_can_draw(analysis->GetKind())) remarks.push_back("nothing is drawn");
     std::string text;
     for (const std::string& remark : remarks) text += (text.empty() ? "  (" : ", ") + remark;

@@ -20,24 +20,27 @@ static std::vector<FEATURE_RECORD*> ask_measures() {
     return all;
 }
 
+static bool is_picked(const FEATURE_RECORD* feature) { return PSCM_is_on_list(feature->tag()); }
+
 // Those of the work part that are picked or, where none is, all.
 static std::vector<FEATURE_RECORD*> ask_measures_meant() {
     std::vector<FEATURE_RECORD*> all = ask_measures(), picked;
     std::erase_if(all, [](auto* feature) { return feature->IsSuppressed(); });
-    std::ranges::copy_if(all, std::back_inserter(picked),
-                         [](auto* feature) { return PSCM_is_on_list(feature->tag()); });
+    std::ranges::copy_if(all, std::back_inserter(picked), is_picked);
     return picked.empty() ? all : picked;
 }
 
 // ---- Showing ----
 static std::string needs_measures() {
     if (const std::string obstacle = needs_work_part(); !obstacle.empty()) return obstacle;
+    if (DLOG__hides_feedback()) return "";
     if (ask_measures().empty()) return "The work part keeps no measure; \"Measure Distance\" can keep one.";
     return ask_measures_meant().empty() ? "All measures of the work part are suppressed." : "";
 }
 
 static void show_labels() {
     const std::vector<FEATURE_RECORD*> meant = ask_measures_meant();
+    if (std::ranges::none_of(meant, is_picked)) DLOG__show_hidden_feedback();
     std::vector<FEATURE_RECORD*> present = meant;
     std::erase_if(present, DLOG__measure_inputs_lost);
     DLOG__inquire_measure_features(present);

@@ -21,20 +21,19 @@ constexpr std::size_t any_number = SIZE_MAX;
 const struct {
     const char* name;
     int method, mode;
-    std::size_t picks;  // how many objects it takes
-} kinds[] = {{"Minimum", JA_DISTANCE_OBJECTS, JA_MINIMUM, 2},
-             {"Local Minimum", JA_DISTANCE_OBJECTS, JA_LOCAL_MINIMUM, 2},
-             {"Maximum", JA_DISTANCE_OBJECTS, JA_MAXIMUM, 2},
-             {"Projected", JA_DISTANCE_PROJECTED, JA_MINIMUM, 3},
-             {"Projected Minimum", JA_DISTANCE_PROJECTED, JA_PROJECTED_MINIMUM, 3},
-             {"Projected Maximum", JA_DISTANCE_PROJECTED, JA_PROJECTED_MAXIMUM, 3},
-             {"Projected Farthest", JA_DISTANCE_PROJECTED, JA_MAXIMUM, 3},
-             {"Length", JA_DISTANCE_LENGTH, JA_MINIMUM, any_number},
-             {"Radius", JA_DISTANCE_RADIUS, JA_MINIMUM, 1},
-             {"Diameter", JA_DISTANCE_DIAMETER, JA_MINIMUM, 1},
-             {"On Screen", JA_DISTANCE_SCREEN, JA_MINIMUM, 2},
-             {"Path between Points", JA_DISTANCE_PATH_BETWEEN_POINTS, JA_MINIMUM, 2},
-             {"Path along Curves", JA_DISTANCE_PATH_ALONG_OBJECTS, JA_MINIMUM, any_number}};
+} kinds[] = {{"Minimum", JA_DISTANCE_OBJECTS, JA_MINIMUM},
+             {"Local Minimum", JA_DISTANCE_OBJECTS, JA_LOCAL_MINIMUM},
+             {"Maximum", JA_DISTANCE_OBJECTS, JA_MAXIMUM},
+             {"Projected", JA_DISTANCE_PROJECTED, JA_MINIMUM},
+             {"Projected Minimum", JA_DISTANCE_PROJECTED, JA_PROJECTED_MINIMUM},
+             {"Projected Maximum", JA_DISTANCE_PROJECTED, JA_PROJECTED_MAXIMUM},
+             {"Projected Farthest", JA_DISTANCE_PROJECTED, JA_MAXIMUM},
+             {"Length", JA_DISTANCE_LENGTH, JA_MINIMUM},
+             {"Radius", JA_DISTANCE_RADIUS, JA_MINIMUM},
+             {"Diameter", JA_DISTANCE_DIAMETER, JA_MINIMUM},
+             {"On Screen", JA_DISTANCE_SCREEN, JA_MINIMUM},
+             {"Path between Points", JA_DISTANCE_PATH_BETWEEN_POINTS, JA_MINIMUM},
+             {"Path along Curves", JA_DISTANCE_PATH_ALONG_OBJECTS, JA_MINIMUM}};
 
 bool shows_direction(tag_t object) {
     QDS::Math::Vector3 direction;
@@ -54,14 +53,18 @@ public:
 private:
     enum Step { first, second, direction };
 
-    bool has_method(int method) const { return kinds[m_kind].method == method; }
-    bool projects() const { return has_method(JA_DISTANCE_PROJECTED); }
-    bool is_of_curves() const { return kinds[m_kind].picks == any_number; }
+    const MEASURE_way_s& way() const { return MEASURE_ask_way(kinds[m_kind].method); }
+    bool takes(MEASURE_takes_e what) const { return way().takes == what; }
+    bool projects() const { return way().projects; }
+    bool is_of_curves() const { return takes(MEASURE_takes_curves) || takes(MEASURE_takes_path); }
+    std::size_t most_picks() const {
+        return is_of_curves() ? any_number : takes(MEASURE_takes_round) ? 1 : projects() ? 3 : 2;
+    }
     bool takes_sets() const { return measures_sets() && m_step != direction; }
-    bool measures_path_between_points() const { return has_method(JA_DISTANCE_PATH_BETWEEN_POINTS); }
+    bool measures_path_between_points() const { return takes(MEASURE_takes_its_ends); }
     bool measures_along_curves() const { return is_of_curves() || measures_path_between_points(); }
     bool takes_points() const {  // or objects
-        return (has_method(JA_DISTANCE_OBJECTS) || projects()) && !measures_sets();
+        return takes(MEASURE_takes_two) && !measures_sets();
     }
     int count_objects() const { return !m_given[first].empty() + !m_given[second].empty(); }  // that come before points
     bool takes_places() const { return is_on_screen() || measures_path_between_points(); }
@@ -84,7 +87,7 @@ private:
 
     std::string ask_refusal(tag_t object) const override {
         if (measures_sets()) return ask_refusal(object, m_step);
-        return ask_refusal(object, (m_picks.selected.size() + m_places.size()) % kinds[m_kind].picks);
+        return ask_refusal(object, (m_picks.selected.size() + m_places.size()) % most_picks());
     }
     void take_gesture() override;
     bool takes_curves() const override { return is_of_curves() || takes_sets(); }
@@ -94,10 +97,8 @@ private:
     std::string prompt() const override;
     std::string describe() const override;
     bool has_ruler() const override { return !measures_along_curves(); }
-    bool is_on_screen() const override { return has_method(JA_DISTANCE_SCREEN); }
-    bool has_label() const override {
-        return !has_method(JA_DISTANCE_PATH_ALONG_OBJECTS) && MeasureDialog::has_label();
-    }
+    bool is_on_screen() const override { return takes(MEASURE_takes_places); }
+    bool has_label() const override { return !takes(MEASURE_takes_path) && MeasureDialog::has_label(); }
     bool gives_number() const override { return true; }
     tag_t ask_other() const override {
         const tag_t other = takes_points() ? m_places.ask_other() : NULL_TAG;
@@ -155,7 +156,7 @@ std::string MeasureDistance::prompt() const {
     if (measures_sets() && (m_step != direction || projects()) && m_given[m_step].empty())
         return nat110(of_sets[m_step]);
     std::size_t points = takes_points() ? m_places.size() : 0;
-    for (std::size_t step = first; step < kinds[m_kind].picks; ++step) {
+    for (std::size_t step = first; step < most_picks(); ++step) {
         if (!m_given[step].empty()) continue;
         if (points-- == 0) return nat110((measures_sets() ? other_sets : of_objects)[step]);
     }
@@ -184,7 +185,7 @@ std::string MeasureDistance::describe() const {
 
 // ---- Picking ----
 bool MeasureDistance::may_measure_sets() const {
-    return projects() || (kinds[m_kind].method == JA_DISTANCE_OBJECTS && kinds[m_kind].mode != JA_LOCAL_MINIMUM);
+    return takes(MEASURE_takes_two) && kinds[m_kind].mode != JA_LOCAL_MINIMUM;
 }
 
 std::string MeasureDistance::ask_refusal(tag_t object, std::size_t place) const {
@@ -202,10 +203,10 @@ void MeasureDistance::arrange_picks() {
         return;
     }
     m_picks.selected.clear();
-    const bool needs_round = has_method(JA_DISTANCE_RADIUS) || has_method(JA_DISTANCE_DIAMETER);
+    const bool needs_round = takes(MEASURE_takes_round);
     const auto suits = [&](tag_t object) {
         const std::size_t place = m_picks.selected.size() + m_places.size();
-        return place < kinds[m_kind].picks && ask_refusal(object, place).empty() && (!needs_round || is_round(object));
+        return place < most_picks() && ask_refusal(object, place).empty() && (!needs_round || is_round(object));
     };
     for (const SEL_list_s& given : m_given)
         for (const SEL_selected_object_s& object : given)
@@ -255,14 +256,14 @@ void MeasureDistance::take_point_or_object() {
         return m_places.take(m_picks, 2);
     }
     if (is_snap) SEL_add_tag_to_list(&objects, gesture.snap.objects[0]);
-    if (objects.size() + m_places.size() <= kinds[m_kind].picks) return;
+    if (objects.size() + m_places.size() <= most_picks()) return;
     objects = {objects.back()};
     m_places.clear();
 }
 
 void MeasureDistance::take_objects() {
     SEL_list_s& picks = m_picks.selected;
-    const std::size_t most = !measures_sets() ? kinds[m_kind].picks : m_step == direction ? 1 : any_number;
+    const std::size_t most = !measures_sets() ? most_picks() : m_step == direction ? 1 : any_number;
     if (picks.size() > most) picks = {picks.back()};  // begins anew
     if (measures_sets()) {
         m_given[m_step] = picks;
@@ -279,13 +280,11 @@ void MeasureDistance::take_objects() {
 
 // ---- Measuring ----
 void MeasureDistance::choose_kind() {
-    const bool of_projected_sets = m_record.method == JA_DISTANCE_PROJECTED_COLLECTORS;
-    m_between_sets = of_projected_sets || m_record.method == JA_DISTANCE_COLLECTORS;
-    const int method = of_projected_sets ? JA_DISTANCE_PROJECTED
-                       : m_between_sets  ? JA_DISTANCE_OBJECTS
-                                         : m_record.method;
+    const MEASURE_way_s& way = MEASURE_ask_way(&m_record);
+    m_between_sets = way.takes == MEASURE_takes_sets;
+    const int method = !m_between_sets ? m_record.method : way.projects ? JA_DISTANCE_PROJECTED : JA_DISTANCE_OBJECTS;
     const auto suits = [&](const auto& kind) {
-        const bool has_modes = method == JA_DISTANCE_OBJECTS || method == JA_DISTANCE_PROJECTED;
+        const bool has_modes = MEASURE_ask_way(method).takes == MEASURE_takes_two;
         return kind.method == method && (!has_modes || kind.mode == m_record.result_kind);
     };
     const auto found = std::ranges::find_if(kinds, suits);
@@ -311,7 +310,7 @@ void MeasureDistance::load() {
 }
 
 void MeasureDistance::give_inputs() {
-    if (!has_method(JA_DISTANCE_LENGTH)) m_record.type = DLOG_MEASURE_DISTANCE;  // else it may be what was asked for
+    if (!takes(MEASURE_takes_curves)) m_record.type = DLOG_MEASURE_DISTANCE;  // else it may be what was asked for
     m_record.method = !measures_sets() ? kinds[m_kind].method
                       : projects()     ? JA_DISTANCE_PROJECTED_COLLECTORS
                                        : JA_DISTANCE_COLLECTORS;
@@ -360,8 +359,7 @@ void MeasureDistance::measure_path() {
 
 MQC_overlap_e MeasureDistance::ask_overlap() const {
     constexpr double noise = 1e-6;
-    if (kinds[m_kind].picks != 2 || kinds[m_kind].mode == JA_MAXIMUM || !has_method(JA_DISTANCE_OBJECTS))
-        return MQC_no_overlap;
+    if (!takes(MEASURE_takes_two) || projects() || kinds[m_kind].mode == JA_MAXIMUM) return MQC_no_overlap;
     if (!has_result() || m_record.caller->value > noise) return MQC_no_overlap;
     return MEASURE_ask_overlap_of_solids(SEL_ask_tags_in_list(&m_given[first]), SEL_ask_tags_in_list(&m_given[second]));
 }
@@ -380,7 +378,7 @@ void MeasureDistance::compute() {
     give_inputs();
     if (takes_places()) give_places();
     m_list = measures_along_curves() ? DLOG__output_arclength_info : DLOG__output_distance_info;
-    if (has_method(JA_DISTANCE_LENGTH))
+    if (takes(MEASURE_takes_curves))
         DLOG__compute_arc_length(&m_record, &m_record.selection);
     else if (measures_along_curves())
         measure_path();
@@ -400,7 +398,7 @@ bool MeasureDistance::can_be_kept() {
 std::string MeasureDistance::ask_obstacle() const {
     const auto components =
         std::ranges::count_if(m_picks.selected, MEASURE_is_component_or_set, &SEL_selected_object_s::tag);
-    if (!has_method(JA_DISTANCE_OBJECTS) || !has_result() || components != 1 || ask_other())
+    if (!takes(MEASURE_takes_two) || projects() || !has_result() || components != 1 || ask_other())
         return MeasureDialog::ask_obstacle();
     return nat110("The work part can only follow a component to a whole body, a datum plane or another component.");
 }
@@ -408,7 +406,7 @@ std::string MeasureDistance::ask_obstacle() const {
 int MeasureDistance::prepare() {
     for (const Step step : {first, second})
         if (measures_sets()) give_collector(step, SEL_ask_tags_in_list(&m_given[step]));
-    if (has_method(JA_DISTANCE_LENGTH))
+    if (takes(MEASURE_takes_curves))
         for (const tag_t curve : m_away) SEL_add_tag_to_list(&m_record.selection, curve);
     return takes_points() ? m_places.make_smart_points(&m_record, count_objects()) : 0;
 }
@@ -425,6 +423,7 @@ static const SessionStep step{{.name = "measure distance", .start = [] {
                                }}};
 static const Command command{{.name = "Measure Distance",
                               .menu = "Analysis",
-                              .help = "Measures distances, lengths, radii and diameters of what you pick.",
+                              .help = "Measures distances, lengths, radii and diameters of what you pick. Like any "
+                                      "measure, one that is kept can get a requirement: limits that it has to meet.",
                               .obstacle = needs_work_part,
                               .run = [] { MEASURE_distance_create_ui(); }}};

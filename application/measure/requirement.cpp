@@ -8,6 +8,7 @@
 #include "application/console/object_names.h"
 #include "application/console/values.h"
 #include "application/measure/left_out.h"
+#include "application/measure/measure_name.h"
 #include "application/part_files/overtaken.h"
 #include "application/start.h"
 #include "corebase/libraries.h"
@@ -15,7 +16,7 @@
 #include "corebase/om_set.h"
 #include "corebase/scope.h"
 #include "featurecore/update_marks.h"
-#include "gaugework/inputs.h"
+#include "gaugework/measure.h"
 #include "gaugework/overlap.h"
 #include "gaugework/sequencing.h"
 #include "modelstore/behind.h"
@@ -249,11 +250,7 @@ static bool may_overlap(const EXP_generic* result) { return MEASURE_ask_overlap(
 
 // What it measured is gone, or what it took from another part. One that only waits, for a delayed model or a closed
 // part, is not lost.
-static bool is_lost(const EXP_generic* result) {
-    if (EXP_has_broken_link(result)) return true;
-    const SCALAR_so* scalar = SCALAR_ask_of_expression(result);
-    return scalar && scalar->GetResult().error && scalar->GetResult().error != MEASURE_not_loaded;
-}
+static bool is_lost(const EXP_generic* result) { return EXP_has_broken_link(result) || MEASURE_is_lost(result->tag()); }
 
 static bool is_beyond(JA_VALIDATION_result result) {
     return result != JA_VALIDATION_passed && result <= JA_VALIDATION_failed;
@@ -285,14 +282,15 @@ std::string describe_check(const VALIDATION* check) {
     static constexpr const char* results[] = {"passed", "information", "warning", "failed", "unknown", "skipped"};
     const EXP_generic* expression = check->GetExpression();
     const MQC_requirement_s required = check->GetRequirement();
+    const std::string name = name_requirement(check);
     const auto* stored = std::get_if<QDS::Formula::Number>(&expression->GetValue());
-    if (!stored) return required.name + ": " + results[JA_VALIDATION_unknown];
+    if (!stored) return name + ": " + results[JA_VALIDATION_unknown];
 
     const TypeRef own = expression->GetUnit(), shown = ask_shown_unit(expression);
     const auto write = [&](double value) { return write_value(Convert(own, shown, value), shown); };
     const std::optional<double> in_motion = MEASURE_ask_asmo_value(expression);
     double value = in_motion.value_or(stored->value);
-    std::string text = required.name + ": " + write(value);
+    std::string text = name + ": " + write(value);
     if (required.least != unlimited.least) text += ", at least " + write(required.least);
     if (required.most != unlimited.most) text += ", at most " + write(required.most);
     JA_VALIDATION_result result = DLOG_evaluate_requirements(check, expression, &value);
@@ -316,7 +314,8 @@ static std::vector<tag_t> ask_weighed() {
     QDS::OM::Set weighed;
     for (const VALIDATION* check : ask_checks())
         for (const EXP_generic* result : ask_grounds(check->GetExpression()))
-            if (const SCALAR_so* scalar = SCALAR_ask_of_expression(result); scalar && scalar->GetKind() == SCALAR_mass)
+            if (const SCALAR_so* scalar = SCALAR_ask_of_expression(result);
+                scalar && MEASURE_ask_rules(scalar->GetKind()).is_weighed)
                 for (const QDS::OM::Object* used : scalar->GetUsed()) weighed.insert(used->tag());
     return {weighed.begin(), weighed.end()};
 }

@@ -15,7 +15,6 @@
 #include "featurecore/frec_order.h"
 #include "featurecore/update_marks.h"
 #include "featureops/type_rules.h"
-#include "modelstore/behind.h"
 #include "modelstore/history_free.h"
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
@@ -29,7 +28,7 @@
 #include "qdutilsint/nav/nav.h"
 #include "scriptrec/feature.h"
 #include "scriptrec/update.h"
-#include "shapeops/extract.h"
+#include "toolshelf/object_state.h"
 #include "undoledger/undo.h"
 #include "widgetry/menus/uifw.h"
 
@@ -118,17 +117,9 @@ class AnalysisRow final : public NamedRow {
 const OM::Class<AnalysisRow, NavigatorItem> analysis_row_class{"QDS::PartNavigator::AnalysisRow", schema, 9};
 
 // ---- Columns ----
-std::string status_of(const FEATURE_RECORD& feature) {
-    if (const auto* link = dynamic_cast<const EXTRACT_link*>(&feature)) return link->GetStatusText();
-    if (feature.IsSuppressed()) return feature.IsSuppressed(SUP_by_failure) ? "Failed" : "Suppressed";
-    if (FREC_is_out_of_date(&feature)) return "Out of Date";
-    return PN_is_hidden(feature) ? "Hidden" : "";
-}
-std::string status_of(const AO& analysis) {
-    if (analysis.IsIncomplete()) return "Incomplete";
-    if (analysis.IsAsleep()) return "Suppressed";  // with all that it is of
-    if (DUC_is_behind(analysis.tag())) return "Out of Date";
-    return analysis.IsBlanked() ? "Hidden" : "";
+std::string status_of(const PART_member& object, bool is_hidden) {
+    const std::string state = INFO_describe_state(&object);
+    return state.empty() && is_hidden ? "Hidden" : state;
 }
 std::string type_of(OM::Object* object) {
     const auto* analysis = dynamic_cast<const AO*>(object);
@@ -148,7 +139,8 @@ const ColumnType column_types[] = {
      [](auto& analysis) { return std::string(analysis.GetKindName()); }},
     {"Timestamp", NAV_sort_numeric_function, [](auto& feature) { return std::to_string(feature.GetTimestamp()); },
      [](auto&) { return std::string(); }},
-    {"Status", NAV_sort_alphanumeric_function, status_of, status_of}};
+    {"Status", NAV_sort_alphanumeric_function, [](auto& feature) { return status_of(feature, PN_is_hidden(feature)); },
+     [](auto& analysis) { return status_of(analysis, analysis.IsBlanked()); }}};
 
 class FeatureColumn final : public NavigatorColumn {
 public:
@@ -233,7 +225,7 @@ public:
         GetGroupLevel()->SetParentGroup(create<TypeLevel>(this, "Types"));
         Types()->SetIsEnabled(grouped);
         for (const int shown : ask_classes()) navigator->GetModuleRoot()->ObserveClass(this, shown);
-        m_out_of_date = FREC_ask_features_out_of_date(part);
+        m_states = FREC_ask_states_of_features(part);
         OnInitialUpdate();
         CreateMenus();
     }
@@ -246,7 +238,7 @@ public:
     void Show() override {
         PanelView::Show();
         ShowPartName();
-        ShowOutOfDate();
+        ShowStates();
     }
     void LoadObjects(std::vector<tag_t>& out) override {
         for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(GetAssociatedPart()))
@@ -254,11 +246,11 @@ public:
         for (const AO* analysis : ask_all_analyses(GetAssociatedPart())) out.push_back(analysis->tag());
     }
     bool IsGrouped() const { return Types()->GetIsEnabled(); }
-    void ShowOutOfDate() {  // a feature that begins to be, or is no more, hasn't changed itself
-        const std::set<tag_t> before = std::exchange(m_out_of_date, FREC_ask_features_out_of_date(GetAssociatedPart()));
-        if (before == m_out_of_date) return;
-        for (const auto& features : {before, m_out_of_date})
-            for (const tag_t tag : features) {
+    void ShowStates() {  // a feature that gets out of date, or is no more, hasn't changed itself
+        const auto before = std::exchange(m_states, FREC_ask_states_of_features(GetAssociatedPart()));
+        if (before == m_states) return;
+        for (const auto& states : {before, m_states})
+            for (const auto& [tag, state] : states) {
                 auto* feature = TAG_ask<FEATURE_RECORD>(tag);  // none where it was deleted while it waited
                 if (INavigatorItem* row = feature ? GetItem(feature) : nullptr) UpdateColumns(row);
                 if (feature) UpdateAnalyses(feature);
@@ -386,7 +378,7 @@ private:
         return (feature_of(row) ? m_rowMenu : analysis_of(row) ? m_analysisMenu : m_treeMenu).data();
     }
 
-    std::set<tag_t> m_out_of_date;  // features, as their rows say
+    std::map<tag_t, DUC_state> m_states;  // of features, as their rows say
     Menu m_rowMenu, m_analysisMenu, m_treeMenu;
 };
 const OM::Class<FeatureView, PanelView> view_class{"QDS::PartNavigator::FeatureView", schema, 7};
@@ -403,7 +395,7 @@ public:
     void OnUpdateEnd() override {
         NavigatorPanel::OnUpdateEnd();
         if (auto* view = dynamic_cast<FeatureView*>(GetActiveView())) {
-            view->ShowOutOfDate();
+            view->ShowStates();
             view->ShowIncomplete();
             view->ShowHidden();
         }

@@ -1,6 +1,5 @@
 #include "featurecore/update_marks.h"
 
-#include <map>
 #include <set>
 #include <unordered_set>
 
@@ -234,7 +233,12 @@ static const Behind& ask_behind(DUC_state state) {
 // ---- Asking ----
 bool FREC_is_out_of_date(const FEATURE_RECORD* feature) { return DUC_is_behind(OM_ask_object_tag(feature)); }
 
-std::set<tag_t> FREC_ask_features_out_of_date(tag_t part) { return ask_behind(DUC_out_of_date).ask_features(part); }
+std::map<tag_t, DUC_state> FREC_ask_states_of_features(tag_t part) {
+    std::map<tag_t, DUC_state> states;
+    for (const DUC_state state : DUC_worst_first)
+        for (const tag_t feature : ask_behind(state).ask_features(part)) states.emplace(feature, state);
+    return states;
+}
 
 static bool is_seen_in_state(tag_t object, DUC_state state) {
     const auto is_so = [state](tag_t one) { return DUC_is_in_state(one, state); };
@@ -250,7 +254,7 @@ static bool is_seen_in_state(tag_t object, DUC_state state) {
 }
 bool FREC_is_seen_out_of_date(tag_t object) { return is_seen_in_state(object, DUC_out_of_date); }
 DUC_state FREC_ask_seen_state(tag_t object) {
-    for (const DUC_state state : {DUC_out_of_date, DUC_last_known, DUC_incomplete})
+    for (const DUC_state state : DUC_worst_first)
         if (is_seen_in_state(object, state)) return state;
     return DUC_current;
 }

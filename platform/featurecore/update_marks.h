@@ -1,6 +1,6 @@
 // What tells whether features are up to date.
 #pragma once
-#include <set>
+#include <map>
 
 #include "featurecore/frec.h"
 #include "modelstore/behind.h"
@@ -24,7 +24,7 @@ void FREC_set_ask_body(tag_t (*ask_body)(tag_t feature));
 // DUC_is_behind (modelstore/behind.h) answers for any object: it waits or keeps something former, or it hangs on what
 // does. The ways are followed once after each change, from what is out of date on, so a part in order costs nothing.
 bool FREC_is_out_of_date(const FEATURE_RECORD* feature);
-std::set<tag_t> FREC_ask_features_out_of_date(tag_t part);
+std::map<tag_t, DUC_state> FREC_ask_states_of_features(tag_t part);  // without those that are current
 // What the user sees of it is: of a component, of a face by any feature of its body.
 bool FREC_is_seen_out_of_date(tag_t object);
 DUC_state FREC_ask_seen_state(tag_t object);

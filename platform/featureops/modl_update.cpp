@@ -209,7 +209,7 @@ private:
             if (m_way_back) m_way_back->note_body(*body, body->m_body_digest);
             body->m_body_digest = digest;
         }
-        for (const auto& [feature, cuts] : m_cuts_apart) MODL_note_cut_apart(feature->tag(), cuts);
+        note_cut_apart();
         for (const RM_output_s& output : m_outputs)
             if (output.body) MODL_note_hollows(output.feature->tag());
         Features news = ask_no_longer_joined();
@@ -218,6 +218,13 @@ private:
         for (const auto& [feature, digest] : m_digests) feature->find_pieces();
         for (const auto& [feature, misses] : m_misses)
             if (!misses || news.contains(feature)) MODL_note_missed(feature->tag(), misses);
+    }
+    // Where none of those that have changed does it, the others are to blame, as when the body has become narrower.
+    void note_cut_apart() const {
+        const bool is_changed_one = std::ranges::any_of(
+            m_cuts_apart, [&](const auto& one) { return one.second && m_digests.contains(one.first); });
+        for (const auto& [feature, cuts] : m_cuts_apart)
+            if (!cuts || !is_changed_one || m_digests.contains(feature)) MODL_note_cut_apart(feature->tag(), cuts);
     }
     // As a boss that another one has taken in. Asked while the former faces and edges are there.
     Features ask_no_longer_joined() const {

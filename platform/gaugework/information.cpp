@@ -85,7 +85,7 @@ int MEASURE_output_information(const SCALAR_so* scalar) {
     auto value = results.values.begin();
     for (const auto& [name, measure] : MEASURE_ask_outputs(scalar->GetKind()))
         listing.add(name, factor_from_base(measure) * *value++, measure);
-    if (scalar->GetKind() == SCALAR_mass) list_inertia(listing, scalar->GetDefinition(), to_displayed);
+    if (MEASURE_ask_rules(scalar->GetKind()).is_weighed) list_inertia(listing, scalar->GetDefinition(), to_displayed);
     return 0;
 }
 
@@ -99,8 +99,7 @@ void JAUTL_SINGLE_MEASURE_output_distance_info(const DLOG__ja_data_t* data, cons
     const Listing listing("Measure Distance", *data);
     listing.add("Distance", value, MEASURE_LENGTH);
     listing.add("From", start);
-    if (data->method == JA_DISTANCE_PROJECTED || data->method == JA_DISTANCE_PROJECTED_COLLECTORS)
-        listing.add("Direction", write(direction));
+    if (MEASURE_ask_way(data).projects) listing.add("Direction", write(direction));
 }
 
 void JAUTL_SINGLE_MEASURE_output_angle_info(const DLOG__ja_data_t* data) {

@@ -1,7 +1,7 @@
 #include "gaugework/label.h"
 
+#include "gaugework/kinds.h"
 #include "groupwork/copied.h"
-#include "spacework/scalar.h"
 
 namespace {
 // Apart from the measure, which would be taken again whenever its label is moved.
@@ -47,7 +47,8 @@ void MEASURE_set_feedback_attributes(FEATURE_RECORD* feature, const MEASURE_feed
 
 void MEASURE_set_generic_update_flag(FEATURE_RECORD* feature) {
     const SCALAR_so* scalar = SCALAR_ask(OM_ask_object_tag(feature));
-    if (scalar && scalar->GetKind() >= SCALAR_generic) find_or_create(feature).update_flag = true;
+    if (scalar && MEASURE_ask_rules(scalar->GetKind()).topic == MEASURE_in_general)
+        find_or_create(feature).update_flag = true;
 }
 bool MEASURE_take_generic_update_flag(FEATURE_RECORD* feature) {
     MEASURE_label* label = find(feature);

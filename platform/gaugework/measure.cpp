@@ -5,14 +5,9 @@
 #include <set>
 
 #include "featurecore/update_marks.h"
-#include "gaugework/angles.h"
-#include "gaugework/extremes.h"
-#include "gaugework/points.h"
 #include "gaugework/properties.h"
 #include "gaugework/rules.h"
-#include "gaugework/single_measure.h"
 #include "gaugework/spots.h"
-#include "modelaid/px.h"
 #include "modelstore/collector.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_interpart.h"
@@ -41,163 +36,8 @@ class MEASURE_feature final : public FEATURE_RECORD {
 }  // namespace
 static const QDS::OM::Class<MEASURE_feature, FEATURE_RECORD> feature_class{"MEASURE_feature", "QDS::MEASURE", 1};
 
-// ---- What the kinds of measures have as results ----
 using Definition = SCALAR_definition_s;
 using Results = SCALAR_result_s;
-
-static int measure_distance(const Definition& data, Results* results) {
-    Vector3 direction;
-    if (data.method == JA_DISTANCE_PROJECTED)
-        if (const int error = JAUTL_ask_direction(data.inputs[2], &direction)) return error;
-    const int error = JAUTL_SINGLE_MEASURE_setup_ruler(&data, true, results->points, &direction);
-    results->approximate = JAUTL_SINGLE_MEASURE_ask_approximate(&data);
-    results->values = {JAUTL_SINGLE_MEASURE_ruler_length(results->points, false, NULL_TAG, NULL_TAG)};
-    return error;
-}
-static int measure_sets(const Definition& data, Results* results) {
-    auto& [start, end, third] = results->points;
-    return JAUTL_SINGLE_MEASURE_ask_collector_distance(&data, &results->values[0], &start, &end, &third);
-}
-static int measure_length(const Definition& data, Results* results) {
-    const auto curves = JAUTL_ask_objects(&data);
-    for (const tag_t curve : MEASURE_ask_present(curves)) {
-        double length = 0;
-        bool approximate = false;
-        if (const int error =
-                JAUTL_SINGLE_MEASURE_ask_arc_length(curve, NULL_TAG, NULL_TAG, data.exact, &length, &approximate))
-            return error;
-        results->values[0] += length;
-        results->approximate |= approximate;
-    }
-    return curves.empty() ? MEASURE_input_lost : 0;
-}
-static int measure_bodies(const Definition& data, Results* results) {
-    double values[5];
-    Point3 label_point;
-    Vector3 moments;
-    QDS::Math::Matrix3 axes;
-    const int error =
-        JAUTL_MEASURE_BODIES_calculate_properties(&data, values, &results->points[1], &label_point, &moments, &axes);
-    if (error) return error;
-    results->values = {values[1], values[0], values[2], values[3], values[4]};
-    results->as_steel = 0;
-    std::vector<tag_t> all;
-    for (const tag_t object : JAUTL_ask_objects(&data)) {  // an assembly is walked through only once for both
-        const std::vector<tag_t> bodies = MEASURE_ask_solid_bodies(object);
-        if (MEASURE_count_as_steel(bodies) > 0) ++*results->as_steel;
-        std::ranges::copy(bodies, std::back_inserter(all));
-    }
-    results->doubled = MEASURE_find_doubled(all).size();
-    return 0;
-}
-static int measure_faces(const Definition& data, Results* results) {
-    return JAUTL_MEASURE_FACES_calculate_properties(&data, &results->values[0], &results->values[1]);
-}
-static int measure_point(const Definition& data, Results* results) {
-    auto& [origin, point, third] = results->points;
-    QDS::Math::Transform system;
-    if (const int error = MEASURE_ask_point(data.inputs[0], &point)) return error;
-    if (const int error = data.inputs[1] ? MEASURE_ask_coordinate_system(data.inputs[1], &system) : 0) return error;
-    origin = system.origin;
-    const auto [x, y, z] = system.axes * (point - origin);
-    results->values = {x, y, z};
-    return 0;
-}
-
-static int find_angle_of_objects(Definition data, Point3 angle[3]) {
-    Vector3 arms[2];
-    for (int i = 0, point_type; i < 2; ++i) {
-        const tag_t object = data.inputs[i];
-        if (!JAUTL_MEASURE_MANAGER_tag_ok(object)) return MEASURE_input_lost;
-        if (!JAUTL_SINGLE_MEASURE_calculate_point_and_vector(object, PX_ask_point_on(object),
-                                                             JA_qualifier_of_end(data.ends[i]), data.exact,
-                                                             &data.input_points[i], &arms[i], &point_type))
-            return MEASURE_no_direction;
-    }
-    if (data.result_kind == JA_TRUE_ANGLE)
-        return JAUTL_SINGLE_MEASURE_calculate_true_angle(&data, angle) ? 0 : MEASURE_no_angle;
-    angle[1] = data.input_points[0];
-    angle[0] = angle[1] + arms[0];
-    angle[2] = angle[1] + arms[1];
-    return 0;
-}
-static int find_angle_of_points(const Definition& data, Point3 angle[3]) {
-    for (int i = 0; i < 3; ++i)
-        if (const int error = MEASURE_ask_point(data.inputs[i], &angle[i])) return error;
-    return 0;
-}
-static int measure_angle(const Definition& data, Results* results) {
-    Point3 angle[3];
-    if (const int error =
-            data.method == JA_ANGLE_POINTS ? find_angle_of_points(data, angle) : find_angle_of_objects(data, angle))
-        return error;
-    if (const int error = JAUTL_SINGLE_MEASURE_update_ruler_line(&data, angle, results->points)) return error;
-    results->values = {Convert(GetTypeWithName(MEASURE_ANGLE, "Radian"),
-                               GetBaseType(CONTEXT_ask_root_part(), MEASURE_ANGLE),
-                               JAUTL_SINGLE_MEASURE_calculate_angle(&data, NULL_TAG, NULL_TAG, results->points))};
-    return 0;
-}
-
-static int measure_extreme_point(const Definition& data, Results* results) {
-    std::vector<Point3> all;
-    Point3& point = results->points[0];
-    const int error = JAUTL_SINGLE_MEASURE_ask_extreme_point(&data, &point, &all);
-    results->values = {point.x, point.y, point.z};
-    return error;
-}
-static int measure_polar(const Definition& definition, Results* results) {
-    DLOG__ja_data_t data = definition;
-    data.unit_type = NULL_TAG;  // results are kept in base units
-    auto& [start, end, third] = results->points;
-    double* value = &results->values[0];
-    Vector3 axis;
-    if (data.method == JA_EXTREME_ANGLE)
-        return JAUTL_SINGLE_MEASURE_ask_extreme_angle(&data, value, &end, &third, &start, &axis);
-    if (data.method == JA_EXTREME_AREA) return JAUTL_SINGLE_MEASURE_ask_extreme_area(&data, value, &start, &end, &axis);
-    return JAUTL_SINGLE_MEASURE_ask_extreme_radius(&data, value, &start, &end, &axis);
-}
-
-namespace {
-struct Kind {
-    const char* feature_type;
-    std::vector<MEASURE_output_s> outputs;
-    int (*measure)(const Definition& data, Results* results);
-};
-}  // namespace
-static const Kind& info_of(SCALAR_kind_e kind) {
-    static const std::vector<MEASURE_output_s> coordinates{
-        {"X", MEASURE_LENGTH}, {"Y", MEASURE_LENGTH}, {"Z", MEASURE_LENGTH}};
-    static const Kind point{"Measure Point", coordinates, measure_point},
-        extreme{"Measure Extreme", coordinates, measure_extreme_point},
-        radius{"Measure Extreme", {{"Radius", MEASURE_LENGTH}}, measure_polar},
-        turn{"Measure Extreme", {{"Angle", MEASURE_ANGLE}}, measure_polar},
-        distance{"Measure Distance", {{"Distance", MEASURE_LENGTH}}, measure_distance},
-        sets{"Measure Distance", {{"Distance", MEASURE_LENGTH}}, measure_sets},
-        length{"Measure Length", {{"Length", MEASURE_LENGTH}}, measure_length},
-        angle{"Measure Angle", {{"Angle", MEASURE_ANGLE}}, measure_angle},
-        bodies{"Measure Bodies",
-               {{"Surface Area", MEASURE_AREA},
-                {"Volume", MEASURE_VOLUME},
-                {"Mass", MEASURE_MASS},
-                {"Radius of Gyration", MEASURE_LENGTH},
-                {"Weight", MEASURE_FORCE}},
-               measure_bodies},
-        faces{"Measure Faces", {{"Area", MEASURE_AREA}, {"Perimeter", MEASURE_LENGTH}}, measure_faces};
-    static const Kind* const kinds[] = {
-        &point,    &extreme,  &radius,   &radius,   &turn,  &distance, &sets,   &sets,  &length,   &distance, &distance,
-        &distance, &distance, &distance, &distance, &angle, &angle,    &bodies, &faces, &distance, &angle,    &angle};
-    static_assert(std::size(kinds) == SCALAR_generic_angle_3_points + 1);
-    return *kinds[kind];
-}
-
-const std::vector<MEASURE_output_s>& MEASURE_ask_outputs(SCALAR_kind_e kind) { return info_of(kind).outputs; }
-const char* MEASURE_ask_title(SCALAR_kind_e kind) { return info_of(kind).feature_type; }
-
-// Bodies keep their results in another order than the one that users choose from.
-int MEASURE_ask_output(SCALAR_kind_e kind, int result_kind) {
-    if (kind == SCALAR_mass && result_kind < 2) return 1 - result_kind;
-    return kind == SCALAR_mass || kind == SCALAR_area ? result_kind : 0;
-}
 
 // ---- Measuring ----
 static TypeRef ask_unit(const SCALAR_so* scalar, MeasureRef measure) {
@@ -221,11 +61,9 @@ int MEASURE_take(const SCALAR_so* scalar, Definition definition, Results* result
     const CONTEXT_quiet_scope context;
     CONTEXT_set_root_part_quiet(scalar->GetPart()->tag());
     MEASURE_follow_spots(definition);
-    const Kind& kind = info_of(definition.kind);
-    results->values.resize(kind.outputs.size());
     for (int i = 0; i < 2; ++i) results->places[i] = OCC_ask_transform_of_occurrence(definition.inputs[i]);
     for (const tag_t object : definition.objects) results->places.push_back(OCC_ask_transform_of_occurrence(object));
-    if (const int error = kind.measure(definition, results)) return error;
+    if (const int error = MEASURE_compute(definition, results)) return error;
     const bool is_number = std::ranges::all_of(results->values, [](double value) { return std::isfinite(value); });
     return is_number ? 0 : QDS::Zelt::unsuitable;  // no expression could hold it
 }
@@ -340,7 +178,7 @@ template <class Taken> static std::string free_name(const char* name, std::size_
 }
 static EXP_generic* add_expression(SCALAR_so* scalar, int output) {
     const tag_t part = OM_ask_object_tag(scalar->GetPart());
-    const auto& [name, measure] = info_of(scalar->GetKind()).outputs[output];
+    const auto& [name, measure] = MEASURE_ask_outputs(scalar->GetKind())[output];
     const std::string variable = free_name("p%d", EXP_ask_sorted_exps(part).size(),
                                            [part](const std::string& name) { return !EXP_is_free_name(part, name); });
     const TypeRef unit = ask_unit(scalar, measure);
@@ -353,7 +191,7 @@ static EXP_generic* add_expression(SCALAR_so* scalar, int output) {
 
 static void add_expressions(SCALAR_so* scalar) {
     std::vector<EXP_generic*> expressions;
-    for (std::size_t i = 0; i < info_of(scalar->GetKind()).outputs.size(); ++i) {
+    for (std::size_t i = 0; i < MEASURE_ask_outputs(scalar->GetKind()).size(); ++i) {
         expressions.push_back(add_expression(scalar, i));
         scalar->GetFeature()->AddExpression(expressions.back());
     }
@@ -362,7 +200,7 @@ static void add_expressions(SCALAR_so* scalar) {
 
 // Whether the measure's expressions can hold what the definition results in.
 static bool fits_expressions(const SCALAR_so* scalar, const Definition& definition) {
-    const auto& outputs = info_of(definition.kind).outputs;
+    const auto& outputs = MEASURE_ask_outputs(definition.kind);
     const auto expressions = scalar->GetExpressions();
     const std::size_t first = scalar->GetFeature() ? 0 : definition.output;
     if (expressions.empty()) return true;
@@ -434,12 +272,13 @@ static const SCALAR_so* ask_scalar(tag_t object) {
     const auto* expression = TAG_ask<EXP_generic>(object);
     return expression ? SCALAR_ask_of_expression(expression) : SCALAR_ask(object);
 }
-bool MEASURE_is_incomplete(tag_t object) {
+std::ptrdiff_t MEASURE_count_gone(tag_t object) {
     const SCALAR_so* scalar = ask_scalar(object);
-    if (!scalar) return false;
-    const Definition& measured = scalar->GetDefinition();
-    return !std::ranges::all_of(measured.objects, MEASURE_is_live) ||
-           !std::ranges::all_of(measured.objects2, MEASURE_is_live);
+    if (!scalar) return 0;
+    const auto count = [](const std::vector<tag_t>& objects) {
+        return std::ranges::count(objects, false, MEASURE_is_live);
+    };
+    return count(scalar->GetDefinition().objects) + count(scalar->GetDefinition().objects2);
 }
 bool MEASURE_lacks_only_deleted(tag_t object) {
     if (!MEASURE_is_incomplete(object) || MEASURE_is_out_of_date(object)) return false;
@@ -451,6 +290,11 @@ bool MEASURE_is_out_of_date(tag_t object) {
     const SCALAR_so* scalar = ask_scalar(object);
     return scalar && (scalar->GetResult().error || !is_all_loaded(scalar->GetDefinition()));
 }
+bool MEASURE_is_lost(tag_t object) {
+    const SCALAR_so* scalar = ask_scalar(object);
+    const int error = scalar ? scalar->GetResult().error : 0;
+    return error && error != MEASURE_not_loaded;
+}
 static std::vector<PART_member*> ask_results(const PART_member& scalar) {
     const auto expressions = static_cast<const SCALAR_so&>(scalar).GetExpressions();
     return {expressions.begin(), expressions.end()};
@@ -461,7 +305,7 @@ static DUC_state ask_state(const PART_member& scalar) {
 }
 template <bool weigh> static bool are_measures(const PART_member& member) {
     return typeid(member) == typeid(SCALAR_so) &&
-           (static_cast<const SCALAR_so&>(member).GetKind() == SCALAR_mass) == weigh;
+           MEASURE_ask_rules(static_cast<const SCALAR_so&>(member).GetKind()).is_weighed == weigh;
 }
 [[maybe_unused]] static const bool keep_former =
     FREC_register_keepers({are_measures<true>, ask_state, FREC_sees_solids, ask_results}) &&

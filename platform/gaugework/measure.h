@@ -2,13 +2,15 @@
 // others. The update cycle brings them up to date with the model.
 #pragma once
 #include "corebase/listeners.h"
-#include "spacework/scalar.h"
+#include "gaugework/kinds.h"
 
 bool MEASURE_is_measure_frec(const FEATURE_RECORD* feature);
 FEATURE_RECORD* MEASURE_ask_frec(tag_t measure);  // by its own tag or that of its scalar
 // Of a measure, its feature or one of its expressions: it can't be taken now, and holds what was measured last.
 bool MEASURE_is_out_of_date(tag_t object);
-bool MEASURE_is_incomplete(tag_t object);       // likewise: something that it measured together with the rest is gone
+bool MEASURE_is_lost(tag_t object);               // likewise: not only because a part isn't loaded
+std::ptrdiff_t MEASURE_count_gone(tag_t object);  // of what it measured together with the rest
+inline bool MEASURE_is_incomplete(tag_t object) { return MEASURE_count_gone(object) != 0; }
 bool MEASURE_lacks_only_deleted(tag_t object);  // so is incomplete for good: nothing is only suppressed or not loaded
 
 // An update has found a body without a density in something weighed whose bodies all had one before.
@@ -22,17 +24,8 @@ SCALAR_so* MEASURE_ask_of_variable(tag_t part, const std::string& name);  // nul
 tag_t MEASURE_get_so_of_name(tag_t part, const std::string& name);        // the same for those without a feature
 bool MEASURE_ask_so_in_formula(tag_t part, const std::string& formula);   // the formula uses a measure
 
-struct MEASURE_output_s {  // one result of a measure
-    const char* name;
-    KQ_UNIT_MEASURE_TYPE_e measure;
-};
-const std::vector<MEASURE_output_s>& MEASURE_ask_outputs(SCALAR_kind_e kind);  // in the order of the expressions
-const char* MEASURE_ask_title(SCALAR_kind_e kind);                             // the type of its feature
 // Measures in the scalar's own part, whichever is displayed, and keeps nothing. 0, or an error code.
 int MEASURE_take(const SCALAR_so* scalar, SCALAR_definition_s definition, SCALAR_result_s* results);
-
-// Which of a measure's results the user means by a result_kind.
-int MEASURE_ask_output(SCALAR_kind_e kind, int result_kind);
 
 // They measure, and keep the scalar; a feature or expression is made only once. 0, or why nothing was made.
 int MEASURE_create_feature(SCALAR_so* scalar);

@@ -22,18 +22,15 @@
 using namespace QDS;
 
 static bool is_gap(const SCALAR_definition_s& measured) {
-    constexpr SCALAR_kind_e kinds[] = {SCALAR_distance,       SCALAR_projected_distance, SCALAR_local_distance,
-                                       SCALAR_component_sets, SCALAR_collectors,         SCALAR_projected_collectors,
-                                       SCALAR_generic};
     const bool is_reach = measured.result_kind == JA_MAXIMUM || measured.result_kind == JA_PROJECTED_MAXIMUM;
-    return std::ranges::count(kinds, measured.kind) && !is_reach;
+    return MEASURE_ask_rules(measured.kind).is_gap && !is_reach;
 }
 
 // A projected distance may begin and end beside the place where the solids meet; the shortest way doesn't.
 static bool make_direct(SCALAR_definition_s* measured) {
-    const bool is_of_sets = measured->method == JA_DISTANCE_PROJECTED_COLLECTORS;
-    if (!is_of_sets && measured->method != JA_DISTANCE_PROJECTED) return false;
-    measured->method = is_of_sets ? JA_DISTANCE_COLLECTORS : JA_DISTANCE_OBJECTS;
+    const MEASURE_way_s& way = MEASURE_ask_way(measured);
+    if (!way.projects) return false;
+    measured->method = way.takes == MEASURE_takes_sets ? JA_DISTANCE_COLLECTORS : JA_DISTANCE_OBJECTS;
     measured->result_kind = JA_MINIMUM;
     return true;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "gaugework/asmo.h"
+#include "gaugework/kinds.h"
 #include "modelaid/px.h"
 #include "modelstore/object_facts.h"
 #include "modelstore/unit.h"
@@ -56,27 +57,25 @@ static Zelt::Result<Shape> shape_of_input(const DLOG__ja_data_t* data, int input
 
 static int measure_round(const DLOG__ja_data_t* data, Point3 ruler[3]) {
     Point3 rim, start;
-    const auto ask =
-        data->method == JA_DISTANCE_RADIUS ? JAUTL_SINGLE_MEASURE_ask_radius : JAUTL_SINGLE_MEASURE_ask_diameter;
-    if (const int error = ask(data->inputs[0], data->input_points[0], &rim, &start)) return error;
+    if (const int error = MEASURE_ask_way(data).find_ends(data->inputs[0], data->input_points[0], &rim, &start))
+        return error;
     ruler[0] = start;
     ruler[1] = ruler[2] = rim;
     return 0;
 }
 
 int JAUTL_SINGLE_MEASURE_setup_ruler(const DLOG__ja_data_t* data, bool recompute, Point3 ruler[3], Vector3* direction) {
-    if (data->method == JA_DISTANCE_SCREEN) return 0;  // from two points on the screen, which the dialog has
-    if (data->method == JA_DISTANCE_RADIUS || data->method == JA_DISTANCE_DIAMETER)
-        return recompute ? measure_round(data, ruler) : 0;
-    const bool projected = data->method == JA_DISTANCE_PROJECTED;
-    if (projected && !VEC3_unitize(*direction)) return Zelt::unsuitable;
+    const MEASURE_way_s& way = MEASURE_ask_way(data);
+    if (way.takes == MEASURE_takes_places) return 0;  // which the dialog has
+    if (way.takes == MEASURE_takes_round) return recompute ? measure_round(data, ruler) : 0;
+    if (way.projects && !VEC3_unitize(*direction)) return Zelt::unsuitable;
     if (recompute) {
         const Ruler help{to_zelt(data->input_points[0]), to_zelt(data->input_points[1])};
         if (const int error =
                 measure(shape_of_input(data, 0), shape_of_input(data, 1), data->result_kind, &help, *direction, ruler))
             return error;
     }
-    if (projected) project(ruler, *direction);
+    if (way.projects) project(ruler, *direction);
     return 0;
 }
 
@@ -97,7 +96,7 @@ static Zelt::Result<Shape> shape_of_set(const DLOG__ja_data_t* data, int set) {
 
 int JAUTL_SINGLE_MEASURE_ask_collector_distance(const DLOG__ja_data_t* data, double* value, Point3* start, Point3* end,
                                                 Point3* third) {
-    const bool projected = data->method == JA_DISTANCE_PROJECTED_COLLECTORS;
+    const bool projected = MEASURE_ask_way(data).projects;
     Vector3 direction;
     if (projected)
         if (const int error = JAUTL_ask_direction(data->inputs[2], &direction)) return error;

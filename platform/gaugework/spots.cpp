@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "gaugework/inputs.h"
+#include "gaugework/kinds.h"
 #include "modelaid/neighbours.h"
 #include "numerix/to_zelt.h"
 #include "spacework/point_calc.h"
@@ -68,8 +69,8 @@ static SCALAR_spot_s find_spot(tag_t input, Vec3 point) {
 
 // Where several places are equally near, their distances may still differ as seen along a direction.
 static bool counts_on_place(const SCALAR_definition_s& definition) {
-    return definition.kind == SCALAR_local_distance ||
-           (definition.kind == SCALAR_projected_distance && definition.result_kind == JA_MINIMUM);
+    return MEASURE_ask_rules(definition.kind).stays_in_place &&
+           (definition.result_kind == JA_LOCAL_MINIMUM || definition.result_kind == JA_MINIMUM);
 }
 
 // A place stays the first one while its face exists.

@@ -3,6 +3,7 @@
 #include <map>
 #include <set>
 
+#include "corebase/text.h"
 #include "modelstore/behind.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/part_file.h"
@@ -133,11 +134,14 @@ static bool (*answer)(tag_t object, DUC_state state) = [](tag_t object, DUC_stat
 void DUC_set_answer(bool (*is_in_state)(tag_t object, DUC_state state)) { answer = is_in_state; }
 bool DUC_is_in_state(tag_t object, DUC_state state) { return answer(object, state); }
 DUC_state DUC_ask_state(tag_t object) {
-    for (const DUC_state state : {DUC_out_of_date, DUC_last_known, DUC_incomplete})
+    for (const DUC_state state : DUC_worst_first)
         if (DUC_is_in_state(object, state)) return state;
     return DUC_current;
 }
+std::string DUC_name_state(DUC_state state) {
+    static constexpr const char* names[] = {"", "Out of Date", "Last Known", "Incomplete"};
+    return names[state];
+}
 std::string DUC_describe_state(tag_t object) {
-    static constexpr const char* words[] = {"", "out of date", "last known", "incomplete"};
-    return words[DUC_ask_state(object)];
+    return UString(DUC_name_state(DUC_ask_state(object))).to_lower().to_locale();
 }

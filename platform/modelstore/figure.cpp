@@ -23,13 +23,19 @@ double RM_figure_s::Number::ask_seen_value(const QDS::Math::Transform& to_displa
     return std::array{seen.x, seen.y, seen.z}[coordinate];
 }
 
+double RM_tidy(double value, int power) {
+    const double nothing = power == -2 ? 1e-13 : power == 0 ? 1e-5 : 1e-9;
+    return std::abs(value) < nothing ? 0 : value;
+}
+
 std::string RM_figure_s::Number::in_words(const QDS::Math::Transform& to_displayed) const {
     std::string words = name.empty() ? "" : name + " ";
     if (std::isinf(value)) return words + (power < 0 ? "sharp" : "flat");
     using namespace QDS::Part::Unit;
     const TypeRef displayed = GetBaseType(CONTEXT_ask_root_part(), MEASURE_LENGTH),
                   preferred = GetInfoType(CONTEXT_ask_work_part(), MEASURE_LENGTH);
-    const double number = ask_seen_value(to_displayed) * std::pow(Convert(displayed, preferred, 1), power);
+    const double number =
+        RM_tidy(ask_seen_value(to_displayed), power) * std::pow(Convert(displayed, preferred, 1), power);
     std::array<char, 40> text;
     const auto [end, error] = std::to_chars(text.begin(), text.end(), number, std::chars_format::general, 5);
     words.append(text.data(), end);

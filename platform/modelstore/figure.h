@@ -60,4 +60,5 @@ public:
 
 }  // namespace QDS
 
+double RM_tidy(double value, int power);  // nothing, where rounding has left next to nothing of a length to that power
 const RM_figure_s* RM_ask_figure(const QDS::RM_entity& entity);  // null for what is drawn by its shape

@@ -230,20 +230,15 @@ AO_fields::Extreme AO_fields::climb(const Face& face, int corner, int sign) cons
     return best;
 }
 
-static double tidy(double value, int power) {  // of what rounding leaves
-    const double nothing = power == -2 ? 1e-13 : power == 0 ? 1e-5 : 1e-9;
-    return std::abs(value) < nothing ? 0 : value;
-}
-
 static bool differ(double least, double greatest, int power) {  // by more than rounding
-    const double from = tidy(least, power), to = tidy(greatest, power);
+    const double from = RM_tidy(least, power), to = RM_tidy(greatest, power);
     constexpr double alike = 1e-6;
     return to > from && !(to - from <= alike * std::min(std::abs(from), std::abs(to)));
 }
 
 AO_fields::Range AO_fields::ask_range(int power) const {
     if (!(m_low < m_high) || differ(m_low, m_high, power)) return {m_low, m_high};
-    const double middle = tidy((m_low + m_high) / 2, power);
+    const double middle = RM_tidy((m_low + m_high) / 2, power);
     return {middle, middle};
 }
 
@@ -251,7 +246,7 @@ void AO_fields::label_extremes(int power, RM_figure_s* figure) const {
     if (m_least.value > m_greatest.value) return;  // nowhere is anything to measure
     const auto label = [&](const Extreme& extreme) {
         figure->dots.push_back({to_point(extreme.at)});
-        figure->numbers.push_back({to_point(extreme.at), tidy(extreme.value, power), power});
+        figure->numbers.push_back({to_point(extreme.at), RM_tidy(extreme.value, power), power});
     };
     label(m_least);
     if (differ(m_least.value, m_greatest.value, power)) label(m_greatest);

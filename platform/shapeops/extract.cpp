@@ -423,7 +423,11 @@ bool EXTRACT_link::LacksData() const {
 }
 
 std::string EXTRACT_link::GetStatusText() const {
-    constexpr const char* by_trouble[] = {"Up to Date",
+    const std::string trouble = GetTroubleText();
+    return trouble.empty() ? nat110("Up to Date") : trouble;
+}
+std::string EXTRACT_link::GetTroubleText() const {
+    constexpr const char* by_trouble[] = {"",
                                           "Inactive (Source Suppressed)",
                                           "Inactive (Component Suppressed)",
                                           "Source Not Loaded",
@@ -441,6 +445,7 @@ std::string EXTRACT_link::GetStatusText() const {
     if (trouble == Trouble::none && DUC_is_behind(tag())) return nat110("Out of Date");
     if (trouble == Trouble::none && IsJoined()) return nat110("Inactive (Source Joined)");
     if (trouble == Trouble::not_loaded && GetSourcePart()) return nat110("Assembly Not Loaded");
+    if (trouble == Trouble::none) return "";
     return nat110(((IsNewlyBroken() ? "Newly " : "") + std::string(by_trouble[static_cast<int>(trouble)])).c_str());
 }
 

@@ -110,7 +110,8 @@ public:
     bool IsOutOfDate() const override { return m_out_of_date; }
     bool IsFrozen() const override { return m_frozen; }
     bool LacksData() const override;
-    std::string GetStatusText() const;  // "Up to Date", "Frozen", "Source Deleted"
+    std::string GetStatusText() const;   // "Up to Date", "Frozen", "Source Deleted"
+    std::string GetTroubleText() const;  // the same, but empty while it is up to date
     // It copies pieces of a divided face or edge that has healed. Each is the whole then, which another link has, too.
     bool IsJoined() const;
     tag_t GetCounted(tag_t output) const;  // itself, or the other one

@@ -6,13 +6,13 @@
 #include "spacework/ja_data.h"
 #include "tracer/intent.h"
 
-enum SCALAR_kind_e {
+enum SCALAR_kind_e {  // their rules: gaugework/kinds.h
     SCALAR_point,
     SCALAR_extreme_point,
     SCALAR_polar_radius,
     SCALAR_polar_area,
     SCALAR_polar_angle,
-    SCALAR_component_sets,  // from here on: also without a feature. The distance between these, and the next two
+    SCALAR_component_sets,  // the distance between these, and the next two
     SCALAR_collectors,
     SCALAR_projected_collectors,
     SCALAR_length,
@@ -26,7 +26,7 @@ enum SCALAR_kind_e {
     SCALAR_angle_3_points,
     SCALAR_mass,
     SCALAR_area,
-    SCALAR_generic,  // from here on: made by the general measure command
+    SCALAR_generic,  // made by the general measure command, as the next two
     SCALAR_generic_angle,
     SCALAR_generic_angle_3_points
 };

@@ -1,39 +1,22 @@
 #include "toolshelf/feature_info.h"
 
 #include <set>
-#include <unordered_set>
 
 #include "corebase/l10n.h"
 #include "featurecore/references.h"
-#include "featurecore/update_marks.h"
 #include "occtree/occ.h"
 #include "shapeops/ip.h"
 #include "spacework/scalar.h"
 #include "toolshelf/info_exp.h"
 #include "toolshelf/listwin.h"
+#include "toolshelf/object_state.h"
 #include "widgetry/selection/sel_intent.h"
 
 using namespace QDS;
 
-// Or one without which it can't stand. Where the user has suppressed that, nothing is wrong.
-static bool has_failed(const FEATURE_RECORD* feature) {
-    std::unordered_set<const FEATURE_RECORD*> seen{feature};
-    for (std::vector waiting{feature}; !waiting.empty();) {
-        const FEATURE_RECORD* next = waiting.back();
-        waiting.pop_back();
-        if (next->IsSuppressed(SUP_by_failure)) return true;
-        if (!next->IsSuppressed(SUP_by_dependency)) continue;
-        for (const FEATURE_RECORD* parent : next->GetParents())
-            if (seen.insert(parent).second) waiting.push_back(parent);
-    }
-    return false;
-}
-
 static std::string ask_status(const FEATURE_RECORD* feature) {
-    const auto* link = dynamic_cast<const EXTRACT_link*>(feature);  // which says why
-    if (has_failed(feature) || (!link && FREC_is_out_of_date(feature))) return nat110("Out Of Date");
-    if (feature->IsSuppressed()) return nat110("##14Suppressed");
-    return link ? link->GetStatusText() : nat110("Up to Date");
+    const std::string state = INFO_describe_state(feature);
+    return state.empty() ? nat110("Up to Date") : state;
 }
 
 // ---- One feature ----

@@ -99,7 +99,7 @@ static std::size_t count_slips(const std::string& typed, const std::string& mean
     return row.back();
 }
 
-static constexpr std::size_t most_suggestions = 4;
+static constexpr std::size_t most_suggestions = 6;  // "menu Measure" has as many
 
 static bool is_any(const std::vector<std::size_t>& bearers, const std::function<bool(std::size_t)>& wanted) {
     return !wanted || std::ranges::any_of(bearers, wanted);

@@ -24,6 +24,7 @@
 #include "toolshelf/info_window.h"
 #include "toolshelf/listwin.h"
 #include "toolshelf/object_info.h"
+#include "toolshelf/object_state.h"
 #include "viewkit/view.h"
 #include "widgetry/selection/sel_command.h"
 
@@ -87,6 +88,15 @@ static void list_feature(tag_t feature) {
     if (auto* listed = PART_ask_shown<FEATURE_RECORD>(feature)) JAUTL_FEATURE_INFO_output_feature_info(listed);
 }
 
+// Of what a feature has made, the feature's own lines say it.
+static std::string ask_status(tag_t entity, tag_t feature) {
+    if (const int error = SO_ask_error(entity)) return DUC_name_state(DUC_out_of_date) + ": " + ERROR_decode(error);
+    if (feature) return "";
+    const auto* shown = PART_ask_shown<PART_member>(entity);
+    const std::string own = shown ? INFO_describe_state(shown) : "";
+    return own.empty() ? DUC_name_state(FREC_ask_seen_state(entity)) : own;
+}
+
 static void list_entity(tag_t entity) {
     tag_t feature = NULL_TAG;
     if (RM_ask_entity_type(entity) == RM_feature) {
@@ -98,12 +108,10 @@ static void list_entity(tag_t entity) {
     }
     list_basic_info(entity);
     JAUTL_OBJECT_INFO_display_view_dependent_edits(entity);
-    const int error = SO_ask_error(entity);  // it has only its last place then
-    if (error)
-        base_ListWin_OutputString("Status", nat110("Out Of Date") + (": " + ERROR_decode(error)));
-    else if (!feature && FREC_is_seen_out_of_date(entity))
-        base_ListWin_OutputString("Status", nat110("Out Of Date"));
-    if (!error && !RM_ask_sleep_state(entity)) JAUTL_OBJECT_INFO_list_type_info(entity);
+    if (const std::string status = ask_status(entity, feature); !status.empty())
+        base_ListWin_OutputString("Status", status);
+    const bool has_only_its_last_place = SO_ask_error(entity);
+    if (!has_only_its_last_place && !RM_ask_sleep_state(entity)) JAUTL_OBJECT_INFO_list_type_info(entity);
     JAUTL_OBJECT_INFO_display_defining_entity(entity);
     JAUTL_OBJECT_INFO_display_children_of_entity(entity);
     base_ListWin_OutputSep(LISTWIN_no_gap);

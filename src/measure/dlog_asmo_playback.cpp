@@ -8,6 +8,7 @@
 #include "corebase/scope.h"
 #include "dlog_asmo.h"
 #include "dlog_feedback.h"
+#include "gaugework/kinds.h"
 #include "gaugework/self_measure.h"
 #include "gaugework/sequencing.h"
 #include "motionseq/mseq.h"
@@ -150,21 +151,7 @@ bool DLOG__feature_moves_in_step(const FEATURE_RECORD* feature) {
     const SCALAR_definition_s& measured = scalar->GetDefinition();
     const auto any_input_moves = [&] { return std::ranges::any_of(measured.inputs, moves); };  // a direction, too
     const auto set_moves = [&](int set) { return std::ranges::any_of(JAUTL_ask_objects(&measured, set), moves); };
-    switch (measured.kind) {
-        case SCALAR_component_sets:
-        case SCALAR_collectors:
-        case SCALAR_projected_collectors:
-            return set_moves(0) || set_moves(1) || any_input_moves();
-        case SCALAR_angle:
-        case SCALAR_angle_3_points:
-        case SCALAR_distance:
-        case SCALAR_maximum_distance:
-        case SCALAR_projected_distance:
-        case SCALAR_local_distance:
-            return any_input_moves();
-        default:
-            return false;
-    }
+    return MEASURE_ask_rules(measured.kind).moves && (set_moves(0) || set_moves(1) || any_input_moves());
 }
 
 // ---- Values ----

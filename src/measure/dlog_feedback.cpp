@@ -135,10 +135,15 @@ static Label* find_to_reuse(const FEATURE_RECORD* feature, std::initializer_list
     return nullptr;
 }
 
+static void set_text(Label& label, const std::string& text) {
+    label.text = text;
+    label.value.reset();
+}
+
 static void replace_angle(Label& label, const std::vector<Point3>& points, const std::string& text) {
     const Point3 former_vertex = label.point2;
     set_points(label, points);
-    label.text = text;
+    set_text(label, text);
     DLOG__lay_out_angle_anew(label, former_vertex);
 }
 
@@ -165,7 +170,7 @@ static int add_dimension(Kind kind, const std::vector<Point3>& points, const std
                          const FEATURE_RECORD* feature, bool defer, bool with_dimension_handle = true) {
     if (Label* own = find_to_reuse(feature, {Kind::linear, Kind::projected, Kind::radius, Kind::diameter})) {
         own->kind = kind;
-        own->text = text;
+        set_text(*own, text);
         set_points(*own, points);
         DLOG__follow_midpoint(*own);
         DLOG__redraw_feedback_when_allowed();
@@ -209,7 +214,7 @@ struct Note {  // what stands at a point
 
     void put_into(Label& label) const {
         label.kind = kind;
-        label.text = text;
+        set_text(label, text);
         label.lines = lines;
         label.numbered_points = numbered_points;
     }
@@ -344,7 +349,7 @@ bool DLOG_set_feedback_points(int id, const char* text, const double* p1, const 
 bool DLOG_set_feedback_points(int id, const double* p1, const double* p2) {
     return change(id, [&](Label& label) {
         set_points(label, {read_point(p1), read_point(p2)});
-        label.text = write_distance(label.point1, label.point2);
+        set_text(label, write_distance(label.point1, label.point2));
         if (label.dimension_handle.object)
             DLOG__follow_midpoint(label);
         else
@@ -382,12 +387,13 @@ void DLOG__set_feedback_highlight_only(int id, bool highlight_only) {
 }
 
 // ---- The value shown ----
-std::optional<double> DLOG__read_label_value(const FEATURE_RECORD* feature) {
+std::optional<double> DLOG__ask_label_value(const FEATURE_RECORD* feature) {
     const Label* label = find_of_feature(feature);
     if (!label) return std::nullopt;
-    std::string_view text = label->text;
+    if (label->value) return label->value;
+    std::string_view text = label->text;  // by another library, which says it nowhere else
     if (text.starts_with("R ") || text.starts_with("D ")) text.remove_prefix(2);
     if (text.starts_with('~')) text.remove_prefix(1);
     return STR_take_number<double>(text);
 }
-double DLOG__ask_feedback_value(const FEATURE_RECORD* feature) { return DLOG__read_label_value(feature).value_or(0); }
+double DLOG__ask_feedback_value(const FEATURE_RECORD* feature) { return DLOG__ask_label_value(feature).value_or(0); }

@@ -36,6 +36,7 @@ struct DLOG__feedback_label_s : MEASURE_feedback_attributes_s {
     QDS::Math::Point3 point1, point2, point3;  // what was measured; of an angle, the second is the vertex
     int sense = 0;                             // of an angle: 1 for the reflex one
     std::string text;
+    std::optional<double> value;     // that the text shows, as it was measured; whoever gives only a text leaves it out
     std::vector<std::string> lines;  // in place of the text, all equally long
     std::vector<QDS::Math::Point3> numbered_points;
 
@@ -75,6 +76,7 @@ struct DLOG__feedback_state_s {
     std::list<DLOG__feedback_label_s> labels;  // the newest first
     std::vector<DLOG__lost_label_s> lost_labels;
     std::vector<DLOG__lost_label_s> undone_labels;  // lost by the undo that runs, since none was shown before
+    std::vector<DLOG__lost_label_s> hidden_labels;  // by the user; only of these that belong to no measure
     int first_valid_id = 0, next_id = 0;
     MEASURE_label_look_s defaults;  // of new labels
     struct {
@@ -98,7 +100,7 @@ bool DLOG__is_shown_alike(const DLOG__feedback_label_s& label);  // at its point
 // Between a label and its feature, where it has one. One that has nothing stored yet is given what the label has.
 void DLOG__store_label_attributes(DLOG__feedback_label_s& label);
 void DLOG__take_label_attributes(DLOG__feedback_label_s& label);
-std::optional<double> DLOG__read_label_value(const FEATURE_RECORD* feature);
+std::optional<double> DLOG__ask_label_value(const FEATURE_RECORD* feature);
 
 // ---- dlog_feedback_life.cpp ----
 void DLOG__lose_label(const DLOG__feedback_label_s& label);  // removes it, until the undo of what it goes with
@@ -143,11 +145,11 @@ void DLOG__release_widget_slot(DLOG__feedback_label_s& label);
 void* DLOG__on_widget_event(int reason, void* event, void*);
 
 // ---- dlog_feedback_loose.cpp ----
-void DLOG__note_measured(int id, const DLOG__measurement_data_s& record);
-bool DLOG__is_as_measured(const DLOG__feedback_label_s& label);  // else its number may be wrong
+void DLOG__note_measured(int id, const DLOG__measurement_data_s& record);  // with the value
+bool DLOG__is_as_measured(const DLOG__feedback_label_s& label);            // else its number may be wrong
 
 // ---- dlog_feedback_status.cpp ----
 void DLOG__choose_status_colours(DLOG__feedback_label_s& label);
-std::string DLOG__ask_label_text(const DLOG__feedback_label_s& label);  // during a motion, with the value of the step
+void DLOG__show_value_of_step(DLOG__feedback_label_s& label);  // during a motion; it stays where that rests
 // All that it shows, marked where its measure lacks something that it measured.
 std::vector<std::string> DLOG__ask_label_lines(const DLOG__feedback_label_s& label);

@@ -85,7 +85,7 @@ void Drawing::text_as_graphics() const {
 
 void Drawing::text_and_leader(const Point3& from) const {
     DLOG__choose_status_colours(m_label);
-    m_label.text = DLOG__ask_label_text(m_label);  // and stays where the motion rests
+    DLOG__show_value_of_step(m_label);
     const bool in_widget = m_label.widget && m_label.view == m_view;
     if (in_widget)
         DLOG__show_label_in_widget(m_label);

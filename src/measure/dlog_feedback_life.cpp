@@ -45,8 +45,17 @@ static void put_away(Label& label) {
     DLOG__release_widget_slot(label);
 }
 
+// What is kept in the part can be shown again at any time.
+static void note_hidden() {
+    State& state = DLOG__feedback();
+    for (const Label& label : state.labels)
+        if (label.active && !label.feature)
+            state.hidden_labels.push_back({state.undo_mark, state.undo_mark, false, label});
+}
+
 void DLOG__clear_feedback(bool hard) {
     State& state = DLOG__feedback();
+    if (!hard) note_hidden();
     if (state.root_object && !hard && state.activity) {
         for (Label& label : state.labels) put_away(label);
     } else {
@@ -108,8 +117,8 @@ static void bring_back(const DLOG__lost_label_s& one) {
     state.undo_mark = std::min(state.undo_mark, one.from);
 }
 
-template <class F> static void bring_back_all(F wanted) {
-    auto& lost = DLOG__feedback().lost_labels;
+template <class F>
+static void bring_back_all(F wanted, std::vector<DLOG__lost_label_s>& lost = DLOG__feedback().lost_labels) {
     const auto comes_back = [&](const DLOG__lost_label_s& one) {
         return std::invoke(wanted, one) && can_come_back(one.label);
     };
@@ -122,6 +131,12 @@ template <class F> static void bring_back_all(F wanted) {
 static void bring_back_those_at(int mark) {
     bring_back_all(
         [mark](const DLOG__lost_label_s& one) { return one.from <= mark && (mark <= one.until || one.waits); });
+}
+
+static bool is_any(const DLOG__lost_label_s&) { return true; }
+void DLOG__show_hidden_feedback() { bring_back_all(is_any, DLOG__feedback().hidden_labels); }
+bool DLOG__hides_feedback() {
+    return std::ranges::any_of(DLOG__feedback().hidden_labels, can_come_back, &DLOG__lost_label_s::label);
 }
 
 static void leave_part() {

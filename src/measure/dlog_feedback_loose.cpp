@@ -44,6 +44,7 @@ static QDS::Math::Transform ask_work_system() { return {wcs.origin, wcs.axes}; }
 void DLOG__note_measured(int id, const DLOG__measurement_data_s& record) {
     DLOG__feedback_label_s* label = DLOG__find_label(id);
     if (!label) return;
+    if (!label->text.empty()) label->value = record.caller->value;
     label->measured_objects = ask_objects(record);
     label->measured = look_at(label->measured_objects);
     label->work_system = counts_in_work_system(record) ? std::optional(ask_work_system()) : std::nullopt;

@@ -75,13 +75,13 @@ static std::optional<double> ask_dynamic_value(const SCALAR_so* scalar, tag_t un
     return std::nullopt;
 }
 
-std::string DLOG__ask_label_text(const Label& label) {
+void DLOG__show_value_of_step(Label& label) {
     const auto* feature = TAG_ask<FEATURE_RECORD>(label.feature);
-    if (!feature || !DLOG__feature_moves_in_step(feature)) return label.text;
+    if (!feature || !DLOG__feature_moves_in_step(feature)) return;
     const DLOG_measurement_types kind = DLOG__ask_feature_measure_kind(feature);
     const SCALAR_definition_s& measured = SCALAR_ask(label.feature)->GetDefinition();
     const auto value = ask_dynamic_value(SCALAR_ask(label.feature), measured.unit_type);
-    if (kind == DLOG_MEASURE_NONE || !value) return label.text;
+    if (kind == DLOG_MEASURE_NONE || !value) return;
 
     const auto object = [&](int input) {
         return kind == DLOG_MEASURE_DISTANCE ? JAUTL_MEASURE_MANAGER_ask_occurrence(measured.inputs[input]) : NULL_TAG;
@@ -89,7 +89,8 @@ std::string DLOG__ask_label_text(const Label& label) {
     QDS::UString text;
     DLOG__format_result_text(&text, feature, kind, TAG_ask<QDS::Part::Unit::Type>(measured.unit_type), 0,
                              measured.method, *value, object(0), object(1));
-    return text.to_locale();
+    label.text = text.to_locale();
+    label.value = value;
 }
 
 bool DLOG__ask_feedback_value_of_expression(const QDS::EXP_generic* expression, double* value) {
@@ -97,7 +98,7 @@ bool DLOG__ask_feedback_value_of_expression(const QDS::EXP_generic* expression, 
     *value = 0;
     if (!expression || !std::holds_alternative<QDS::Formula::Number>(expression->GetValue())) return false;
     const std::vector<FEATURE_RECORD*> features = EXP_ask_features_of_exp(expression);
-    const auto shown = features.empty() ? std::nullopt : DLOG__read_label_value(features.front());
+    const auto shown = features.empty() ? std::nullopt : DLOG__ask_label_value(features.front());
     if (!shown) return false;
     const TypeRef unit = expression->GetUnit();
     *value = Convert(GetInfoType(CONTEXT_ask_work_part(), GetMeasure(unit)), unit, *shown);

@@ -129,7 +129,8 @@ static DLOG_measurement_types resolve(const FEATURE_RECORD* edited) {
     constexpr int kind_is_told = DLOG_GENERIC_LENGTH | DLOG_GENERIC_ANGLE | DLOG_GENERIC_OTHER;
     if (type == DLOG_MEASURE_GENERIC && running.flags & DLOG_FOR_EXPRESSION && !(running.flags & kind_is_told)) {
         const SCALAR_so* scalar = SCALAR_ask(measure);
-        running.flags |= scalar && scalar->GetKind() > SCALAR_generic ? DLOG_GENERIC_ANGLE : DLOG_GENERIC_LENGTH;
+        const bool is_angle = scalar && MEASURE_ask_outputs(scalar->GetKind()).front().measure == MEASURE_ANGLE;
+        running.flags |= is_angle ? DLOG_GENERIC_ANGLE : DLOG_GENERIC_LENGTH;
     }
     return type;
 }

@@ -193,7 +193,7 @@ static void load_objects(Record* record, const SCALAR_so* scalar, bool highlight
 // The stored measure says which angle it is, whatever the user has measured last.
 static void load_options(Record* record, const SCALAR_definition_s& measured) {
     constexpr int true_angle_option = 2;
-    const bool of_points = measured.kind == SCALAR_angle_3_points;
+    const bool of_points = measured.method == JA_ANGLE_POINTS;
     record->create_option = measured.create_option;
     record->unit_type = measured.unit_type;
     if (!of_points || record->result_kind == JA_ANGLE_IN_WCS_PLANE) record->result_kind = measured.result_kind;
@@ -207,7 +207,7 @@ int DLOG__initialize_edit_angle(Record* record, bool highlight, bool warn) {
     if (DLOG__find_measurement_type(caller.feature, caller.measure) != DLOG_MEASURE_ANGLE) return false;
     const SCALAR_so* scalar = DLOG__ask_edited_scalar(record);
     const SCALAR_definition_s& measured = scalar->GetDefinition();
-    const bool of_points = measured.kind == SCALAR_angle_3_points;
+    const bool of_points = measured.method == JA_ANGLE_POINTS;
     load_options(record, measured);
     record->method = of_points ? JA_ANGLE_POINTS : JA_ANGLE_OBJECTS;
     record->angle_state = of_points ? DLOG_THREE_POINTS_GIVEN : DLOG_TWO_OBJECTS_GIVEN;
@@ -231,7 +231,7 @@ void DLOG__refresh_stored_angle(const FEATURE_RECORD* measure, Record* record) {
     const SCALAR_so* scalar = SCALAR_ask(OM_ask_object_tag(measure));
     if (!scalar || DLOG__find_measurement_type(measure, NULL_TAG) != DLOG_MEASURE_ANGLE)
         return DLOG__update_angle_geometry(record, true, false);
-    if (scalar->GetKind() == SCALAR_angle) {
+    if (scalar->GetDefinition().method == JA_ANGLE_OBJECTS) {
         const auto& [arm, vertex, other_arm] = scalar->GetResult().points;
         const Transform seen = CONTEXT_ask_transform(CONTEXT_work_space, CONTEXT_displayed_space);
         DLOG__set_angle(record, record->points[1], seen(arm - vertex), seen(other_arm - vertex));

@@ -132,29 +132,26 @@ static bool is_given(const Record* record, int input) { return record->input_kin
 
 static bool is_distance_available(const Record* record) {
     const bool first = is_given(record, 0), both = first && is_given(record, 1);
-    const bool both_sets = !record->objects.empty() && !record->objects2.empty();
-    switch (record->method) {
-        case JA_DISTANCE_OBJECTS:
-        case JA_DISTANCE_SCREEN:
-        case JA_DISTANCE_PATH_BETWEEN_POINTS:
+    const MEASURE_way_s& way = MEASURE_ask_way(record);
+    if (way.projects && !record->direction_object) return false;
+    switch (way.takes) {
+        case MEASURE_takes_two:
+        case MEASURE_takes_places:
+        case MEASURE_takes_its_ends:
             return both;
-        case JA_DISTANCE_COLLECTORS:
-            return both_sets;
-        case JA_DISTANCE_PROJECTED:
-            return both && record->direction_object;
-        case JA_DISTANCE_PROJECTED_COLLECTORS:
-            return both_sets && record->direction_object;
-        case JA_DISTANCE_LENGTH:
-        case JA_DISTANCE_PATH_ALONG_OBJECTS:
-            return record->measured_count > 0;
-        case JA_DISTANCE_RADIUS:
-        case JA_DISTANCE_DIAMETER:
-            return first;
-        case JA_DISTANCE_COMPONENT_SETS:
+        case MEASURE_takes_components:
             return both && record->input_kind[0] == JA_OBJECT_INPUT && record->input_kind[1] == JA_OBJECT_INPUT;
-        default:
-            return false;
+        case MEASURE_takes_sets:
+            return !record->objects.empty() && !record->objects2.empty();
+        case MEASURE_takes_round:
+            return first;
+        case MEASURE_takes_curves:
+        case MEASURE_takes_path:
+            return record->measured_count > 0;
+        case MEASURE_takes_nothing:
+            break;
     }
+    return false;
 }
 
 static bool is_extreme_available(const Record* record) {
@@ -202,7 +199,7 @@ bool DLOG__measure_data_is_valid(const Record* record, bool check_extremes) {
 bool DLOG__measure_uses_ok(const Record* record) { return record->uses_ok || record->associative; }
 
 int DLOG__determine_current_input(const Record* record) {
-    if (record->method != JA_DISTANCE_OBJECTS && record->method != JA_DISTANCE_PROJECTED) return -1;
+    if (MEASURE_ask_way(record).takes != MEASURE_takes_two) return -1;
     const auto given = [record](int input) { return record->input_kind[input] && record->inputs[input]; };
     if (!given(0)) return 0;
     return given(1) ? -1 : 1;

@@ -1,4 +1,5 @@
 #pragma once
+#include "gaugework/kinds.h"
 #include "qdutilsint/measure/dlog_measure.h"
 #include "scriptrec/measure.h"
 
@@ -38,14 +39,14 @@ std::vector<tag_t> DLOG__ask_measured_objects(const DLOG__measurement_data_s* re
 bool DLOG__is_single_curve(const DLOG__measurement_data_s* record);
 
 inline bool DLOG__measures_round(const DLOG__ja_data_t* data) {
-    return data->method == JA_DISTANCE_RADIUS || data->method == JA_DISTANCE_DIAMETER;
-}
-inline bool DLOG__measures_along_curves(const DLOG__ja_data_t* data) {
-    return data->method == JA_DISTANCE_LENGTH || data->method == JA_DISTANCE_PATH_BETWEEN_POINTS ||
-           data->method == JA_DISTANCE_PATH_ALONG_OBJECTS;
+    return MEASURE_ask_way(data).takes == MEASURE_takes_round;
 }
 inline bool DLOG__measures_sets(const DLOG__ja_data_t* data) {
-    return data->method == JA_DISTANCE_COLLECTORS || data->method == JA_DISTANCE_PROJECTED_COLLECTORS;
+    return MEASURE_ask_way(data).takes == MEASURE_takes_sets;
+}
+inline bool DLOG__measures_along_curves(const DLOG__ja_data_t* data) {
+    const MEASURE_takes_e takes = MEASURE_ask_way(data).takes;
+    return takes == MEASURE_takes_curves || takes == MEASURE_takes_path || takes == MEASURE_takes_its_ends;
 }
 
 // They keep what is measured as a feature, or as the expression of the caller's formula, and put it into the caller's

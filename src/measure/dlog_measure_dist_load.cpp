@@ -28,7 +28,7 @@ static SEL_selected_object_s as_selected(tag_t curve) {
 
 bool DLOG__initialize_edit_length(Record* record, bool highlight, bool warn) {
     const SCALAR_so* scalar = DLOG__ask_edited_scalar(record);
-    if (!scalar || scalar->GetKind() != SCALAR_length) return false;
+    if (!scalar || MEASURE_ask_rules(scalar->GetKind()).topic != MEASURE_of_length) return false;
     const SCALAR_definition_s& measured = scalar->GetDefinition();
     const tag_t collector = record->collectors[0] = measured.collectors[0];
     record->measured_count = 0;
@@ -71,7 +71,7 @@ static void load_set(Record* record, int set, const SCALAR_definition_s& measure
 // Without its direction the user can still go on with the sets.
 static int load_sets(Record* record, const SCALAR_definition_s& measured, bool highlight, const DLOG__teller& teller) {
     const tag_t direction = measured.inputs[2];
-    const bool complete = measured.kind == SCALAR_collectors || load_direction(record, direction, highlight);
+    const bool complete = !MEASURE_ask_way(&measured).projects || load_direction(record, direction, highlight);
     if (record->direction_object) {
         record->inputs[2] = direction;
         record->input_kind[2] = JA_VECTOR_INPUT;
@@ -100,7 +100,7 @@ static int load_objects(Record* record, const SCALAR_so* scalar, bool highlight,
     const int count = DLOG__measures_round(record) ? 1 : 2;
     const std::vector<tag_t> objects(measured.inputs, measured.inputs + count);
     if (!std::ranges::all_of(objects, MEASURE_is_live) ||
-        (measured.kind == SCALAR_projected_distance && !load_direction(record, measured.inputs[2], highlight))) {
+        (MEASURE_ask_way(&measured).projects && !load_direction(record, measured.inputs[2], highlight))) {
         teller.lost_objects();
         return DLOG_NOT_LOADED;
     }

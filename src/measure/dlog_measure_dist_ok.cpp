@@ -47,7 +47,7 @@ static bool suit_each_other(const Record* record) {
 static bool check_pair(const Record* record) {
     if (!check_inputs(record, 2) || !record->result_kind) return false;
     const bool complete = DLOG__determine_current_input(record) == -1 ||
-                          (record->method != JA_DISTANCE_PROJECTED && DLOG__is_single_curve(record));
+                          (!MEASURE_ask_way(record).projects && DLOG__is_single_curve(record));
     return complete && (record->display_only || suit_each_other(record));
 }
 
@@ -56,29 +56,31 @@ static bool check_curves(const Record* record) {
            std::ranges::all_of(record->selection, DLOG__curve_can_be_kept, &SEL_selected_object_s::tag);
 }
 
+// Nothing that is kept can measure that.
+static bool is_farthest_projected(const Record* record) {
+    const MEASURE_way_s& way = MEASURE_ask_way(record);
+    return way.projects && way.takes == MEASURE_takes_two && record->result_kind == JA_MAXIMUM;
+}
+
 // Whether there is something that can be kept.
 static bool has_result(const Record* record) {
     if (DLOG__is_displaced(record) || DLOG__is_motion_playing() || record->error_code) return false;
     const auto is_object = [record](int i) { return record->inputs[i] && record->input_kind[i] == JA_OBJECT_INPUT; };
-    switch (record->method) {
-        case JA_DISTANCE_OBJECTS:
-            return check_pair(record);
-        case JA_DISTANCE_COMPONENT_SETS:
+    const MEASURE_way_s& way = MEASURE_ask_way(record);
+    if (way.projects && !record->direction_object) return false;
+    switch (way.takes) {
+        case MEASURE_takes_two:
+            return check_pair(record) && (!is_farthest_projected(record) || record->display_only);
+        case MEASURE_takes_components:
             return check_inputs(record, 2) && is_object(0) && is_object(1);
-        case JA_DISTANCE_COLLECTORS:
+        case MEASURE_takes_sets:
             return check_sets(record);
-        case JA_DISTANCE_PROJECTED:
-            return record->direction_object && check_pair(record) &&
-                   (record->result_kind != JA_MAXIMUM || record->display_only);
-        case JA_DISTANCE_PROJECTED_COLLECTORS:
-            return record->direction_object && check_sets(record);
-        case JA_DISTANCE_SCREEN:
-            return true;
-        case JA_DISTANCE_LENGTH:
-            return record->measured_count > 0 && check_curves(record);
-        case JA_DISTANCE_RADIUS:
-        case JA_DISTANCE_DIAMETER:
+        case MEASURE_takes_round:
             return check_inputs(record, 1) && record->inputs[0];
+        case MEASURE_takes_curves:
+            return record->measured_count > 0 && check_curves(record);
+        case MEASURE_takes_places:
+            return true;
         default:
             return false;
     }
@@ -89,7 +91,7 @@ bool DLOG__get_dist_ok_sensitivity(const Record* record) {
 }
 bool DLOG__get_dist_save_sensitivity(const Record* record) {
     if (DLOG__measure_uses_ok(record) || DSS_LYT_is_drawing()) return false;
-    return has_result(record) && (record->method != JA_DISTANCE_PROJECTED || record->result_kind != JA_MAXIMUM);
+    return has_result(record) && !is_farthest_projected(record);
 }
 bool DLOG__get_line_sensitivity(const Record* record) {
     return !DLOG__measure_uses_ok(record) && !DSS_LYT_is_drawing() && !DLOG__is_motion_playing();
@@ -105,7 +107,7 @@ int DLOG__create_length_smart_object(Record* record) {
 }
 
 static bool is_length(const Record* record) {
-    return record->type == DLOG_MEASURE_LENGTH || record->method == JA_DISTANCE_LENGTH;
+    return record->type == DLOG_MEASURE_LENGTH || MEASURE_ask_way(record).takes == MEASURE_takes_curves;
 }
 
 // An expression of a component's part can't follow what only the assembly around it knows.
@@ -116,9 +118,9 @@ static bool can_only_be_text(const Record* record) {
         const bool is_linked = record->input_kind[i] == JA_POINT_INPUT && SO_is_an_ip_so(record->inputs[i]);
         if ((is_linked && !cdUIaskInterpart()) || is_outside(record->inputs[i])) return true;
     }
-    const bool projected =
-        record->method == JA_DISTANCE_PROJECTED || record->method == JA_DISTANCE_PROJECTED_COLLECTORS;
-    if (projected && (is_outside(record->direction_object) || SO_is_an_ip_so(record->direction_object))) return true;
+    if (MEASURE_ask_way(record).projects &&
+        (is_outside(record->direction_object) || SO_is_an_ip_so(record->direction_object)))
+        return true;
     if (is_length(record)) return std::ranges::any_of(SEL_ask_tags_in_list(&record->selection), is_outside);
     return DLOG__measures_sets(record) &&
            (std::ranges::any_of(record->objects, is_outside) || std::ranges::any_of(record->objects2, is_outside));
@@ -149,7 +151,8 @@ static void turn_into_length(Record* record) {
 int DLOG__process_dist_ok(DLG_cb_data_s*, Record* record) {
     DLOG__begin_ok(record);
     if (!DLOG__get_dist_ok_sensitivity(record) || record->display_only) return true;
-    if (record->method == JA_DISTANCE_SCREEN) {  // it belongs to the view, and nothing in the part could follow it
+    if (MEASURE_ask_way(record).takes ==
+        MEASURE_takes_places) {  // it belongs to the view, and nothing in the part could follow it
         DLOG__hand_back_value(record);
         return true;
     }

@@ -55,11 +55,8 @@ void DLOG__convert_vdc_to_screen(const Point3* vdc, Point3* point) {
 
 // ---- Objects that are not where the part has them ----
 bool DLOG__check_geom(const DLOG__measurement_data_s* record, tag_t object, double transform[16]) {
-    const int method = record->method, mode = record->result_kind;
-    const bool may_be_displaced = mode == JA_MAXIMUM || mode == JA_NO_MODE || method == JA_DISTANCE_COLLECTORS ||
-                                  method == JA_DISTANCE_RADIUS || method == JA_DISTANCE_DIAMETER ||
-                                  (method == JA_DISTANCE_PROJECTED && mode == JA_MINIMUM) ||
-                                  (method == JA_DISTANCE_OBJECTS && (mode == JA_MINIMUM || mode == JA_LOCAL_MINIMUM));
+    const int mode = record->result_kind;
+    const bool may_be_displaced = mode == JA_MAXIMUM || mode <= MEASURE_ask_way(record).displaced;
     return may_be_displaced && JAUTL_SINGLE_MEASURE_check_geom(object, transform);
 }
 
@@ -149,9 +146,8 @@ static int find_closest(DLOG__measurement_data_s* record, const Place places[2],
 }
 
 static int measure_round(const DLOG__measurement_data_s* record, const Place& place, Point3 ruler[2]) {
-    const auto ask =
-        record->method == JA_DISTANCE_RADIUS ? JAUTL_SINGLE_MEASURE_ask_radius : JAUTL_SINGLE_MEASURE_ask_diameter;
-    const int error = ask(record->inputs[0], record->input_points[0], &ruler[1], &ruler[0]);
+    const int error =
+        MEASURE_ask_way(record).find_ends(record->inputs[0], record->input_points[0], &ruler[1], &ruler[0]);
     for (int i = 0; i < 2; ++i) ruler[i] = apply(place.transform, ruler[i]);
     return error;
 }
@@ -228,7 +224,7 @@ static int measure_objects(DLOG__measurement_data_s* record) {
         return JAUTL_SINGLE_MEASURE_setup_ruler(record, true, record->points, &record->direction);
     }
     const int error = measure_displaced(record);
-    if (!error && record->method == JA_DISTANCE_PROJECTED) project(record, ask_displaced_direction(record));
+    if (!error && MEASURE_ask_way(record).projects) project(record, ask_displaced_direction(record));
     return error;
 }
 
@@ -260,7 +256,7 @@ void DLOG__update_math_and_geometry(bool recompute, bool redisplay, DLOG__measur
         });
         if (record->error_code) mtErrorDialog("Measurement", describe_failure(record->error_code));
     }
-    if (record->method == JA_DISTANCE_SCREEN)
+    if (MEASURE_ask_way(record).takes == MEASURE_takes_places)
         for (int i = 0; i < 2; ++i) DLOG__convert_vdc_to_screen(&record->vdc_points[i], &record->points[i]);
 
     take_value_from_ruler(record);
@@ -292,20 +288,17 @@ static void take_stored_ruler(const SCALAR_result_s& result, DLOG__measurement_d
     auto& [start, end, measured] = record->points;
     start = seen(result.points[0], 0);
     end = measured = seen(result.points[2], 1);
-    if (record->method == JA_DISTANCE_PROJECTED || record->method == JA_DISTANCE_PROJECTED_COLLECTORS)
-        project(record, record->direction);
+    if (MEASURE_ask_way(record).projects) project(record, record->direction);
     record->approximate = !sets && result.approximate;
     take_value_from_ruler(record);
 }
 
 void DLOG__refresh_stored_distance(const FEATURE_RECORD* measure, DLOG__measurement_data_s* record) {
-    static constexpr SCALAR_kind_e trusted[] = {SCALAR_component_sets, SCALAR_collectors, SCALAR_projected_collectors},
-                                   checked[] = {SCALAR_distance, SCALAR_maximum_distance, SCALAR_projected_distance,
-                                                SCALAR_local_distance};
     constexpr double most_difference = 0.001;
     const SCALAR_so* scalar = SCALAR_ask(OM_ask_object_tag(measure));
-    if (scalar && std::ranges::count(trusted, scalar->GetKind())) return take_stored_ruler(scalar->GetResult(), record);
-    if (scalar && std::ranges::count(checked, scalar->GetKind()) && !either(record, LINE_is_axis_line)) {
+    const MEASURE_ruler_e ruler = scalar ? MEASURE_ask_rules(scalar->GetKind()).ruler : MEASURE_ruler_anew;
+    if (ruler == MEASURE_ruler_kept) return take_stored_ruler(scalar->GetResult(), record);
+    if (ruler == MEASURE_ruler_checked && !either(record, LINE_is_axis_line)) {
         take_stored_ruler(scalar->GetResult(), record);
         const double stored = DLOG__ask_stored_value(scalar, 0, record->display_unit_type);
         if (std::abs(record->caller->value - stored) <= most_difference) return;

@@ -7,17 +7,29 @@
 
 // ---- Types ----
 DLOG_measurement_types DLOG__find_measurement_type(const FEATURE_RECORD* feature, tag_t measure) {
-    static constexpr DLOG_measurement_types types[] = {
-        DLOG_MEASURE_POINT,    DLOG_MEASURE_EXTREMES,   DLOG_MEASURE_EXTREMES,   DLOG_MEASURE_EXTREMES,
-        DLOG_MEASURE_EXTREMES, DLOG_MEASURE_DISTANCE,   DLOG_MEASURE_DISTANCE,   DLOG_MEASURE_DISTANCE,
-        DLOG_MEASURE_LENGTH,   DLOG_MEASURE_DISTANCE,   DLOG_MEASURE_DISTANCE,   DLOG_MEASURE_DISTANCE,
-        DLOG_MEASURE_DISTANCE, DLOG_MEASURE_DISTANCE,   DLOG_MEASURE_DISTANCE,   DLOG_MEASURE_ANGLE,
-        DLOG_MEASURE_ANGLE,    DLOG_MEASURE_MASS_PROPS, DLOG_MEASURE_FACE_PROPS, DLOG_MEASURE_GENERIC,
-        DLOG_MEASURE_GENERIC,  DLOG_MEASURE_GENERIC};
-    static_assert(std::size(types) == SCALAR_generic_angle_3_points + 1);
     const SCALAR_so* scalar = SCALAR_ask(feature ? feature->tag() : measure);
-    if (!scalar || (!scalar->GetFeature() && scalar->GetKind() < SCALAR_component_sets)) return DLOG_MEASURE_NONE;
-    return types[scalar->GetKind()];
+    if (!scalar) return DLOG_MEASURE_NONE;
+    const MEASURE_rules_s& rules = MEASURE_ask_rules(scalar->GetKind());
+    if (rules.needs_feature && !scalar->GetFeature()) return DLOG_MEASURE_NONE;
+    switch (rules.topic) {
+        case MEASURE_of_distance:
+            return DLOG_MEASURE_DISTANCE;
+        case MEASURE_of_length:
+            return DLOG_MEASURE_LENGTH;
+        case MEASURE_of_angle:
+            return DLOG_MEASURE_ANGLE;
+        case MEASURE_of_bodies:
+            return DLOG_MEASURE_MASS_PROPS;
+        case MEASURE_of_faces:
+            return DLOG_MEASURE_FACE_PROPS;
+        case MEASURE_of_extremes:
+            return DLOG_MEASURE_EXTREMES;
+        case MEASURE_of_point:
+            return DLOG_MEASURE_POINT;
+        case MEASURE_in_general:
+            break;
+    }
+    return DLOG_MEASURE_GENERIC;
 }
 
 bool DLOG__is_measure_feature(const FEATURE_RECORD* feature) {
@@ -64,37 +76,12 @@ bool DLOG__measure_inputs_lost(const FEATURE_RECORD* feature) {
     const SCALAR_so* scalar = SCALAR_ask(OM_ask_object_tag(feature));
     if (!scalar) return false;
     const SCALAR_definition_s& measured = scalar->GetDefinition();
-    const auto set_lost = [&](int set) { return DLOG__collector_inputs_lost(measured.collectors[set]); };
-    const auto one_lost = [&](int count) {
-        return !std::all_of(measured.inputs, measured.inputs + count, MEASURE_is_live);
+    const MEASURE_rules_s& rules = MEASURE_ask_rules(measured.kind);
+    const auto is_lost = [&](int set) {
+        return measured.collectors[set]
+                   ? DLOG__collector_inputs_lost(measured.collectors[set])
+                   : std::ranges::none_of(set ? measured.objects2 : measured.objects, MEASURE_is_live);
     };
-    switch (measured.kind) {
-        case SCALAR_point:
-        case SCALAR_arc_diameter:
-        case SCALAR_arc_radius:
-            return one_lost(1);
-        case SCALAR_component_sets:
-        case SCALAR_distance:
-        case SCALAR_maximum_distance:
-        case SCALAR_local_distance:
-        case SCALAR_angle:
-            return one_lost(2);
-        case SCALAR_projected_distance:
-        case SCALAR_angle_3_points:
-            return one_lost(3);
-        case SCALAR_collectors:
-        case SCALAR_projected_collectors:
-            return set_lost(0) && set_lost(1);
-        case SCALAR_extreme_point:
-        case SCALAR_polar_radius:
-        case SCALAR_polar_area:
-        case SCALAR_polar_angle:
-            return set_lost(0);
-        case SCALAR_length:
-        case SCALAR_mass:
-        case SCALAR_area:
-            return measured.collectors[0] ? set_lost(0) : std::ranges::none_of(measured.objects, MEASURE_is_live);
-        default:
-            return false;
-    }
+    if (rules.sets) return is_lost(0) && (rules.sets == 1 || is_lost(1));
+    return !std::all_of(measured.inputs, measured.inputs + rules.inputs, MEASURE_is_live);
 }

@@ -111,14 +111,14 @@ static void draw_ruler_line(const Drawing& drawing) {
     const auto direction = find_ruler_direction(record);
     if (!direction) return;
     drawing.line(start, end);
-    if (record.method == JA_DISTANCE_PROJECTED || record.method == JA_DISTANCE_PROJECTED_COLLECTORS)
-        drawing.line(end, third, DSS_dashed);
+    if (MEASURE_ask_way(&record).projects) drawing.line(end, third, DSS_dashed);
     draw_ruler(drawing, *direction);
 }
 
 static void draw_distance(const Drawing& drawing) {
     const auto& record = drawing.record;
-    if (drawing.in_drawing_pass != (record.method == JA_DISTANCE_SCREEN)) return;  // each view has both passes
+    if (drawing.in_drawing_pass != (MEASURE_ask_way(&record).takes == MEASURE_takes_places))
+        return;  // each view has both passes
     if (DLOG__measures_along_curves(&record) || record.error_code) return;
     const bool being_dragged = ask_ruler_tracking() && DLOG__current_input_is_constructed_point(&record);
     if (DLOG__measure_data_is_available(&record) || being_dragged) draw_ruler_line(drawing);

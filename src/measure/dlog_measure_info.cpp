@@ -61,20 +61,21 @@ static QDS::Math::Vector3 ask_listed_direction(const Record* record) {
 
 // ---- The kinds ----
 static bool has_distance_object(const Record* record) {
+    const MEASURE_way_s& way = MEASURE_ask_way(record);
     const bool has_facets = RM_ask_entity_type(record->inputs[0]) == RM_facet_body ||
                             RM_ask_entity_type(record->inputs[1]) == RM_facet_body;
     return !DLOG__is_displaced(record) && !CONTEXT_ask_in_context() && !has_facets &&
-           record->method != JA_DISTANCE_PROJECTED_COLLECTORS &&
-           (record->method != JA_DISTANCE_PROJECTED || record->result_kind != JA_MAXIMUM);
+           !(way.projects && (way.takes == MEASURE_takes_sets || record->result_kind == JA_MAXIMUM));
 }
 
 void DLOG__output_distance_info(Record* record) {
-    if (record->method == JA_DISTANCE_SCREEN) {
+    const MEASURE_takes_e takes = MEASURE_ask_way(record).takes;
+    if (takes == MEASURE_takes_places) {
         find_screen_points(record, 2);
         JAUTL_SINGLE_MEASURE_output_distance_info(record);
     } else if (record->result_kind && has_distance_object(record)) {
         if (!list_new_object(record)) list_failure();
-    } else if (record->result_kind && CONTEXT_ask_in_context() && record->method == JA_DISTANCE_PATH_ALONG_OBJECTS) {
+    } else if (record->result_kind && CONTEXT_ask_in_context() && takes == MEASURE_takes_path) {
         list_object(record);
     } else {
         JAUTL_SINGLE_MEASURE_output_distance_info(record, record->points[0], ask_listed_direction(record),

@@ -142,22 +142,11 @@ private:
     }
 
     int distance() const {
-        switch (m_record.method) {
-            case JA_DISTANCE_PROJECTED:
-            case JA_DISTANCE_PROJECTED_COLLECTORS:
-                return DLOG_measure_add_feedback(point(0), point(1), point(2), m_text.c_str(), feature(), m_defer);
-            case JA_DISTANCE_LENGTH:
-            case JA_DISTANCE_PATH_BETWEEN_POINTS:
-                return length();
-            case JA_DISTANCE_RADIUS:
-                return dimension(DLOG_radius_style, 0, 1, "R ");
-            case JA_DISTANCE_DIAMETER:
-                return dimension(DLOG_diameter_style, 0, 1, "D ");
-            case JA_DISTANCE_PATH_ALONG_OBJECTS:
-                return DLOG_no_label;
-            default:
-                return dimension(DLOG_plain_style, 0, 1);
-        }
+        const MEASURE_way_s& way = MEASURE_ask_way(&m_record);
+        if (way.projects)
+            return DLOG_measure_add_feedback(point(0), point(1), point(2), m_text.c_str(), feature(), m_defer);
+        if (way.takes == MEASURE_takes_path) return DLOG_no_label;
+        return DLOG__measures_along_curves(&m_record) ? length() : dimension(way.line_style, 0, 1, way.sign);
     }
 
     int length() const {
@@ -201,7 +190,8 @@ void DLOG__create_measure_label(Record* record, bool defer) {
     if (id == DLOG_no_label) return;
     record->label_id = id;
     DLOG__note_measured(id, *record);
-    if (record->type != DLOG_MEASURE_DISTANCE || record->method != JA_DISTANCE_SCREEN) DLOG_allow_remove_button(id);
+    if (record->type != DLOG_MEASURE_DISTANCE || MEASURE_ask_way(record).takes != MEASURE_takes_places)
+        DLOG_allow_remove_button(id);
 }
 
 void DLOG__update_measure_label_on_ok(Record* record) {

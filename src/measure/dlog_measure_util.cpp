@@ -24,7 +24,7 @@ static const MeasureOpening* ask_opening(const Record* record) {
                                                      &MeasureManager.OpenPolarAngle, &MeasureManager.OpenPolarArea};
     switch (DLOG__ask_measure_group(record->type)) {
         case DLOG_LENGTH_GROUP:
-            return record->type == DLOG_MEASURE_LENGTH || record->method == JA_DISTANCE_LENGTH
+            return record->type == DLOG_MEASURE_LENGTH || MEASURE_ask_way(record).takes == MEASURE_takes_curves
                        ? &MeasureManager.OpenLength
                        : &MeasureManager.OpenDistance;
         case DLOG_ANGLE_GROUP:
@@ -108,31 +108,25 @@ private:
         const auto& [set, second_set] = m_record.collectors;
         const int mode = m_record.result_kind;
         const int projection = JAUTL_SINGLE_MEASURE_determine_projected_type_from_mode(mode);
-        switch (m_record.method) {
-            case JA_DISTANCE_COLLECTORS:
-                return give(MeasureManager.CollectorDistance, mode == JA_MAXIMUM, set, second_set);
-            case JA_DISTANCE_PROJECTED:
-                return at_picks(
-                    give(MeasureManager.ProjectedDistance, first, second, m_record.direction_object, projection));
-            case JA_DISTANCE_PROJECTED_COLLECTORS:
-                return give(MeasureManager.ProjectedCollectorDistance, set, second_set, m_record.direction_object,
-                            projection);
-            case JA_DISTANCE_LENGTH:
-                return give_length();
-            case JA_DISTANCE_RADIUS:
-            case JA_DISTANCE_DIAMETER:
-                return give(MeasureManager.ArcSize, m_record.method == JA_DISTANCE_DIAMETER, first,
-                            m_record.input_points[0]);
-            case JA_DISTANCE_COMPONENT_SETS:
-                return give(MeasureManager.ComponentSetDistance, first, second);
-        }
+        const MEASURE_way_s& way = MEASURE_ask_way(&m_record);
+        if (way.takes == MEASURE_takes_curves) return give_length();
+        if (way.takes == MEASURE_takes_components) return give(MeasureManager.ComponentSetDistance, first, second);
+        if (way.takes == MEASURE_takes_round)
+            return give(MeasureManager.ArcSize, m_record.method == JA_DISTANCE_DIAMETER, first,
+                        m_record.input_points[0]);
+        if (way.takes == MEASURE_takes_sets)
+            return way.projects ? give(MeasureManager.ProjectedCollectorDistance, set, second_set,
+                                       m_record.direction_object, projection)
+                                : give(MeasureManager.CollectorDistance, mode == JA_MAXIMUM, set, second_set);
+        if (way.projects)
+            return at_picks(
+                give(MeasureManager.ProjectedDistance, first, second, m_record.direction_object, projection));
         if (!second && JAUTL_MEASURE_MANAGER_is_a_curve(first)) return give(MeasureManager.Length, {first});
         if (mode == JA_LOCAL_MINIMUM)
             return give(MeasureManager.LocalDistance, first, m_record.input_points[0], second,
                         m_record.input_points[1]);
         if (mode == JA_MAXIMUM) return give(MeasureManager.Distance, true, first, second);
-        if (m_record.method == JA_DISTANCE_PATH_BETWEEN_POINTS || m_record.method == JA_DISTANCE_PATH_ALONG_OBJECTS)
-            return give_length();
+        if (DLOG__measures_along_curves(&m_record)) return give_length();
         return at_picks(give(MeasureManager.Distance, false, first, second));
     }
 
@@ -143,8 +137,9 @@ private:
 
     int give_length() const {
         const auto& [first, second, third] = m_record.inputs;
-        if (m_record.method == JA_DISTANCE_PATH_BETWEEN_POINTS) return give(MeasureManager.Length, {first, second});
-        if (m_record.method == JA_DISTANCE_PATH_ALONG_OBJECTS) return give(MeasureManager.Length, m_record.objects);
+        const MEASURE_takes_e takes = MEASURE_ask_way(&m_record).takes;
+        if (takes == MEASURE_takes_its_ends) return give(MeasureManager.Length, {first, second});
+        if (takes == MEASURE_takes_path) return give(MeasureManager.Length, m_record.objects);
         return m_record.collectors[0] ? give(MeasureManager.CollectorLength, m_record.collectors[0])
                                       : give(MeasureManager.Length, DLOG__ask_measured_objects(&m_record));
     }

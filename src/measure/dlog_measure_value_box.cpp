@@ -60,12 +60,11 @@ static bool is_mass_group(const DLOG__measurement_data_s* record) {
 
 // How many decimals are shown of a value that is marked as approximate; nothing for the others.
 static std::optional<int> ask_approximate_places(const DLOG__measurement_data_s* record) {
-    static constexpr int of_two[] = {JA_DISTANCE_OBJECTS, JA_DISTANCE_PROJECTED, JA_DISTANCE_COMPONENT_SETS},
-                         of_one[] = {JA_DISTANCE_LENGTH, JA_DISTANCE_RADIUS, JA_DISTANCE_DIAMETER};
     if (record->type != DLOG_MEASURE_DISTANCE) return std::nullopt;
     const std::optional<int> coarse = record->approximate ? std::optional(2) : std::nullopt;
-    if (std::ranges::count(of_one, record->method)) return coarse;
-    if (!std::ranges::count(of_two, record->method)) return std::nullopt;
+    const MEASURE_takes_e takes = MEASURE_ask_way(record).takes;
+    if (takes == MEASURE_takes_curves || takes == MEASURE_takes_round) return coarse;
+    if (takes != MEASURE_takes_two && takes != MEASURE_takes_components) return std::nullopt;
 
     const auto has = [record](int type) {
         return RM_ask_entity_type(record->inputs[0]) == type || RM_ask_entity_type(record->inputs[1]) == type;
@@ -84,17 +83,21 @@ static UString write_value(const DLOG__measurement_data_s* record) {
     const std::string number = value < 1 ? "f" : value > 1e10 ? size + "g" : size + "f";
     return UString::format((approximate ? "~%" : "=%") + number + " %s", value, record->unit_symbol);
 }
+static Point3 without_noise(const Point3& point) {
+    return {MEASURE_cleanup_noise(point.x), MEASURE_cleanup_noise(point.y), MEASURE_cleanup_noise(point.z)};
+}
 static UString write_point(const Point3& point, const std::string& unit) {
     const std::string number = "=%." + std::to_string(acom.decimal_places) + "f %s";
-    return UString::format("X" + number + "\nY" + number + "\nZ" + number, MEASURE_cleanup_noise(point.x), unit,
-                           MEASURE_cleanup_noise(point.y), unit, MEASURE_cleanup_noise(point.z), unit);
+    const auto [x, y, z] = without_noise(point);
+    return UString::format("X" + number + "\nY" + number + "\nZ" + number, x, unit, y, unit, z, unit);
 }
 
 static UString write_result(const DLOG__measurement_data_s* record) {
     const std::string& unit = record->unit_symbol;
-    if (is_mass_group(record) && record->result_kind == DLOG_CENTROID)
-        return UString::format("=%5.3f,%5.3f,%5.3f %s", record->centroid.x, record->centroid.y, record->centroid.z,
-                               unit);
+    if (is_mass_group(record) && record->result_kind == DLOG_CENTROID) {
+        const auto [x, y, z] = without_noise(record->centroid);
+        return UString::format("=%5.3f,%5.3f,%5.3f %s", x, y, z, unit);
+    }
     if (record->type == DLOG_MEASURE_POINT) return write_point(record->point_coordinates, unit);
     if (record->type == DLOG_MEASURE_EXTREME_POINT ||
         (record->type == DLOG_MEASURE_EXTREMES && record->method == JA_EXTREME_POINT))
@@ -110,8 +113,9 @@ static MT_gwif_position_s place_of(const DLOG__measurement_data_s* record) {
     if (record->type == DLOG_MEASURE_ANGLE && view && !DSS_VIEW_ask(view).on_drawing)
         return {point, view, {further_off.x, further_off.y}};
 
-    const bool on_screen = (record->type == DLOG_MEASURE_DISTANCE && record->method == JA_DISTANCE_SCREEN) ||
-                           (record->type == DLOG_MEASURE_ANGLE && record->method == JA_ANGLE_SCREEN);
+    const bool on_screen =
+        (record->type == DLOG_MEASURE_DISTANCE && MEASURE_ask_way(record).takes == MEASURE_takes_places) ||
+        (record->type == DLOG_MEASURE_ANGLE && record->method == JA_ANGLE_SCREEN);
     const auto& views = DSS_LYT_ask_views();
     if (!on_screen && DSS_LYT_is_drawing() && views.size() > 1)
         return {MAP_model_point_to_drawing_view(views[1], point), NULL_TAG, {beside.x, beside.y}};

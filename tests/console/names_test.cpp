@@ -109,6 +109,11 @@ TEST(Help, HasALineOnEveryVerbAndCommand) {
         EXPECT_FALSE(button.help.empty() || button.menu.empty()) << button.label;
     EXPECT_THAT(answer("help pcik"), HasSubstr("Did you mean \"pick\"?"));
     EXPECT_THAT(answer("help drills"), HasSubstr("Insert > Hole (not now)  Drills"));
+    EXPECT_THAT(answer("menu Measure"), HasSubstr("\"Measure Distance\""));
+    const std::pair<const char*, const char*> makers[] = {
+        {"requirement", "Measure Distance"}, {"limit", "Measure Distance"}, {"formula", "Tools > Expressions"}};
+    for (const auto& [word, command] : makers)
+        EXPECT_THAT(answer(std::string("help ") + word), HasSubstr(command)) << word;
 }
 
 TEST(Verbs, GoByOtherWordsAndByTheirBeginnings) {

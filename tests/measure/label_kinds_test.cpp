@@ -105,6 +105,25 @@ TEST_F(MeasuringSession, AnEditChangesTheKindOfTheLabelAndMayTakeItAway) {
     EXPECT_THAT(MT_gwif_ask_labels(), testing::IsEmpty());
 }
 
+// Its measure wasn't kept, so nothing else knows what it shows.
+TEST_F(MeasuringSession, AHiddenLabelComesBackWhileWhatItShowsHolds) {
+    const UI_script user{
+        {"Measure Distance", {"pick Extrude(3) top Extrude(3) bottom", "set Annotation Label", "press OK"}},
+        {"Edit Parameters", {"set height 20", "press OK"}}};
+    UI_do("menu Measure Distance");
+    UI_do("unpick");
+    for (const int time : {1, 2}) {
+        UI_do("menu Hide Labels");
+        EXPECT_THAT(MT_gwif_ask_labels(), testing::IsEmpty());
+        UI_do("menu Show Labels");
+        EXPECT_EQ(MT_gwif_ask_labels().size(), 1u) << time;
+    }
+    UI_do("menu Hide Labels");
+    UI_do("pick Extrude(3)");
+    UI_do("menu Edit Parameters");
+    EXPECT_THROW(UI_do("menu Show Labels"), UI_refused);
+}
+
 TEST_F(MeasuringSession, LabelsInWorkCoordinatesGoWithThese) {
     const UI_script user{
         {"Measure Point", {"click centre of Extrude(3) top / Hole(4) wall", "set Annotation Label", "press OK"}},

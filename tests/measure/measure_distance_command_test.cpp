@@ -208,7 +208,7 @@ TEST_F(MeasureDistance, WhileItsFaceIsAwayItIsOutOfDate) {
     UI_do("pick Measure Distance(9)");
     UI_take_answers();
     UI_do("menu Object Information");
-    EXPECT_THAT(UI_take_answers(), HasSubstr("Out Of Date"));
+    EXPECT_THAT(UI_take_answers(), HasSubstr("Out of Date"));
     UI_script expressions{{"Expressions", {"set Listed Expressions All", shows("| link_broken"), "press Cancel"}}};
     UI_do("menu Expressions");
 

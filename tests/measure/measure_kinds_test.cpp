@@ -482,6 +482,11 @@ TEST_F(Measures, ForAForceABodyIsWeighed) {
     EXPECT_LT(made.value, 10);  // 36 cm^3 of steel
 }
 
+TEST(MeasureKinds, EachHasItsRow) {
+    for (int kind = 0; kind <= last_of(SCALAR_kind_e()); ++kind)
+        EXPECT_FALSE(MEASURE_ask_outputs(SCALAR_kind_e(kind)).empty()) << kind;
+}
+
 TEST_F(Measures, AnAngleFieldMeasuresFromItsPopup) {
     char formula[MAX_EXP_BUFSIZE] = "5";
     DLOG_data_t field;

@@ -42,7 +42,7 @@ protected:
 
 TEST_F(Requirement, IsMadeAndUndoneWithItsMeasure) {
     require_thickness();
-    EXPECT_THAT(checks(), ElementsAre("Thick: 12 mm, at least 10 mm, at most 12 mm, passed"));
+    EXPECT_THAT(checks(), ElementsAre("Thick on Measure Distance(9): 12 mm, at least 10 mm, at most 12 mm, passed"));
     UNDO_undo_latest();
     EXPECT_THAT(checks(), ElementsAre());
 }
@@ -58,8 +58,9 @@ TEST_F(Requirement, GivenOnceItStaysUntilItIsWithdrawn) {
                              {"Requirement", {"set Minimum 20", "press Cancel"}},
                              {"Measure Distance", rest}};
         UI_do("menu Measure Distance");
-        EXPECT_EQ(checks(), withdrawn ? std::vector<std::string>()
-                                      : std::vector<std::string>{"Thick: 12 mm, at least 10 mm, passed"});
+        EXPECT_EQ(checks(),
+                  withdrawn ? std::vector<std::string>()
+                            : std::vector<std::string>{"Thick on Measure Distance(9): 12 mm, at least 10 mm, passed"});
         UI_do("undo");
     }
 }
@@ -90,7 +91,7 @@ TEST_F(Requirement, IsAddedInAnEditUnlessThatIsCancelled) {
                              {"Measure Distance", {end}}};
         edit_measure(measure());
     }
-    EXPECT_EQ(checks().at(1), "Requirement 2: 12 mm, at least 13 mm, warning");
+    EXPECT_EQ(checks().at(1), "Requirement 2 on Measure Distance(9): 12 mm, at least 13 mm, warning");
 }
 
 TEST_F(Requirement, IsAddedFromTheExpressionsUnlessTheMeasuringIsCancelled) {
@@ -112,10 +113,10 @@ TEST_F(Requirement, OnAFormulaIsOutOfDateWithTheMeasureThatThisUses) {
     const tag_t part = CONTEXT_ask_work_part();
     const std::string thickness = EXP_ask_sorted_exps(part, EXP_newest_first).front()->GetVarName();
     MQC_create_check(EXP_create(part, "twice", thickness + " * 2"), {.name = "Twice"});
-    EXPECT_EQ(checks().at(1), "Twice: 24, passed");
+    EXPECT_EQ(checks().at(1), "Twice on twice: 24, passed");
     TAG_ask<FEATURE_RECORD>(find_objects(UI_words("Extrude(3)")).at(0))->SetSuppressed(true);
     EXPECT_EQ(UPDATE_do_update(), 0);
-    EXPECT_EQ(checks().at(1), "Twice: 24, unknown (out of date)");
+    EXPECT_EQ(checks().at(1), "Twice on twice: 24, unknown (out of date)");
 }
 
 TEST_F(Requirement, ThatIsMetOnlySinceSomethingIsGoneSaysSo) {
@@ -125,10 +126,10 @@ TEST_F(Requirement, ThatIsMetOnlySinceSomethingIsGoneSaysSo) {
                          {"Requirement", {"set Name Floor", "set Minimum 10", "press OK"}},
                          {"Measure Distance", {"press OK"}}};
     UI_do("menu Measure Distance");
-    EXPECT_THAT(checks(), ElementsAre("Floor: 8 mm, at least 10 mm, failed"));
+    EXPECT_THAT(checks(), ElementsAre("Floor on Measure Distance(9): 8 mm, at least 10 mm, failed"));
     UPDATE_log_entity_to_delete(find_objects(UI_words("Hole(5)")).at(0));
     EXPECT_EQ(UPDATE_do_update(), 0);
-    EXPECT_THAT(checks(), ElementsAre("Floor: 12 mm, at least 10 mm, passed (incomplete)"));
+    EXPECT_THAT(checks(), ElementsAre("Floor on Measure Distance(9): 12 mm, at least 10 mm, passed (incomplete)"));
 }
 
 TEST_F(Requirement, ThatIsMetAsBeforeWithoutSomethingSaysSo) {
@@ -138,12 +139,12 @@ TEST_F(Requirement, ThatIsMetAsBeforeWithoutSomethingSaysSo) {
                          {"Requirement", {"set Name Edge", "set Minimum 10", "press OK"}},
                          {"Measure Distance", {"press OK"}}};
     UI_do("menu Measure Distance");
-    EXPECT_THAT(checks(), ElementsAre("Edge: 16 mm, at least 10 mm, passed"));
+    EXPECT_THAT(checks(), ElementsAre("Edge on Measure Distance(9): 16 mm, at least 10 mm, passed"));
     UI_do("pick Hole(5)");  // the farther one
     UI_do("menu Suppress Features");
-    EXPECT_THAT(checks(), ElementsAre("Edge: 16 mm, at least 10 mm, passed (incomplete)"));
+    EXPECT_THAT(checks(), ElementsAre("Edge on Measure Distance(9): 16 mm, at least 10 mm, passed (incomplete)"));
     UI_do("undo");
-    EXPECT_THAT(checks(), ElementsAre("Edge: 16 mm, at least 10 mm, passed"));
+    EXPECT_THAT(checks(), ElementsAre("Edge on Measure Distance(9): 16 mm, at least 10 mm, passed"));
 }
 
 TEST_F(Requirement, OneThatExistsServesOnlyItsKindOfValue) {
@@ -155,7 +156,7 @@ TEST_F(Requirement, OneThatExistsServesOnlyItsKindOfValue) {
                              {"Measure Distance", {"press OK"}}};
         UI_do("menu Measure Distance");
     }
-    EXPECT_EQ(checks().at(1), "Thick: 26 mm, at least 10 mm, at most 12 mm, failed");
+    EXPECT_EQ(checks().at(1), "Thick on Measure Distance(10): 26 mm, at least 10 mm, at most 12 mm, failed");
     const UI_script user{{"Measure Face", {"pick Extrude(3) top", "set Associative on", "press Existing Requirement"}},
                          {"Requirement", {"press OK"}},
                          {"Measure Face", {"press OK"}},
@@ -178,8 +179,8 @@ TEST_F(Requirement, IsOneForAllThatHaveIt) {
         {"Measure Distance", {"press OK"}}};
     UI_do("menu Measure Distance");
     edit_measure(measure());
-    EXPECT_THAT(checks(), ElementsAre("Thick: 12 mm, at least 10 mm, at most 30 mm, passed",
-                                      "Thick: 26 mm, at least 10 mm, at most 30 mm, passed"));
+    EXPECT_THAT(checks(), ElementsAre("Thick on Measure Distance(9): 12 mm, at least 10 mm, at most 30 mm, passed",
+                                      "Thick on Measure Distance(10): 26 mm, at least 10 mm, at most 30 mm, passed"));
     UI_do("undo");
     EXPECT_THAT(checks(), testing::Each(testing::HasSubstr("at most 12 mm")));
 }
@@ -204,7 +205,8 @@ TEST_F(Requirement, OnTwoValuesOfAMeasureChangesForBoth) {
     edit_measure(measure());
     EXPECT_THAT(checks(), testing::Each(testing::HasSubstr("at least 20 mm")));
     edit_measure(measure());
-    EXPECT_THAT(checks(), ElementsAre("Far: 80 mm, at least 30 mm, passed", "Far: 34 mm, at least 30 mm, passed"));
+    EXPECT_THAT(checks(), ElementsAre("Far on X of Measure Extreme(9): 80 mm, at least 30 mm, passed",
+                                      "Far on Y of Measure Extreme(9): 34 mm, at least 30 mm, passed"));
 }
 
 // The spacers share the face in the middle between the first two. The third bracket stands in the place of the first.
@@ -221,12 +223,12 @@ TEST_F(Requirement, OnAGapFailsWherePartsOverlapAndNotWhereTheyTouch) {
                              {"Measure Distance", {"press OK"}}};
         for (const char* step : {"unpick", "menu Measure Distance"}) UI_do(step);
     }
-    EXPECT_THAT(checks(),
-                ElementsAre("Gap: 25.4 mm, at least 5 mm, passed", "Gap: 12 mm, at least 5 mm, failed (they overlap)",
-                            "Gap: 0 mm, at least 0 mm, failed (they overlap)"));
+    EXPECT_THAT(checks(), ElementsAre("Gap on Measure Distance(1): 25.4 mm, at least 5 mm, passed",
+                                      "Gap on Measure Distance(2): 12 mm, at least 5 mm, failed (they overlap)",
+                                      "Gap on Measure Distance(3): 0 mm, at least 0 mm, failed (they overlap)"));
     OCC_set_place(find_objects(UI_words("BRACKET 3")).at(0), {{0, 0, 12}});  // lies on the first now
     ASSERT_EQ(UPDATE_do_update(), 0);
-    EXPECT_EQ(checks().back(), "Gap: 0 mm, at least 0 mm, passed");
+    EXPECT_EQ(checks().back(), "Gap on Measure Distance(3): 0 mm, at least 0 mm, passed");
 }
 
 TEST_F(Requirement, OnAGapIsUnknownWhereNobodyCanTellWhetherPartsOverlap) {
@@ -361,10 +363,10 @@ TEST_F(Requirement, OnAGapThatFailedDoesntPassWithoutTheBar) {
                              {"Measure Distance", {"press OK"}}};
         for (const char* step : {"unpick", "menu Measure Distance"}) UI_do(step);
     }
-    const auto failed = ElementsAre("Gap: 1 mm, at least 0 mm, failed (they overlap)",
-                                    "Gap: 0 mm, at least 0 mm, failed (they overlap)");
-    const auto unknown = ElementsAre("Gap: 1 mm, at least 0 mm, unknown (out of date)",
-                                     "Gap: 0 mm, at least 0 mm, unknown (out of date)");
+    const auto failed = ElementsAre("Gap on Measure Distance(11): 1 mm, at least 0 mm, failed (they overlap)",
+                                    "Gap on Measure Distance(12): 0 mm, at least 0 mm, failed (they overlap)");
+    const auto unknown = ElementsAre("Gap on Measure Distance(11): 1 mm, at least 0 mm, unknown (out of date)",
+                                     "Gap on Measure Distance(12): 0 mm, at least 0 mm, unknown (out of date)");
     EXPECT_THAT(checks(), failed);
     for (const char* step : {"unpick", "pick Bar", "menu Suppress Features"}) UI_do(step);
     EXPECT_THAT(checks(), unknown);
@@ -416,7 +418,7 @@ TEST_F(Requirement, OfAnInchPartIsInInches) {
     EXPECT_THAT(look(), testing::HasSubstr("on white"));
     UI_do("pick Cylinder(1)");
     UI_do("menu Edit Parameters");
-    EXPECT_THAT(checks(), ElementsAre("Requirement 1: 0.75 in, at most 0.6 in, failed"));
+    EXPECT_THAT(checks(), ElementsAre("Requirement 1 on Measure Distance(3): 0.75 in, at most 0.6 in, failed"));
     EXPECT_THAT(look(), testing::HasSubstr("on red"));
 }
 
@@ -435,9 +437,9 @@ TEST_F(Requirement, OfAComponentIsListedInTheAssemblyUnlessItIsSurelyMet) {
     UI_do("menu Check Requirements");
     EXPECT_EQ(UI_take_answers(),
               "The work part has no requirement yet.\n"
-              "bracket: broken: 8, at least 10, failed\n"
-              "bracket: lost: unknown\n"
-              "bracket: closed: 12, at least 10, passed (last known)\n");
+              "bracket: broken on broken: 8, at least 10, failed\n"
+              "bracket: lost on lost: unknown\n"
+              "bracket: closed on closed: 12, at least 10, passed (last known)\n");
 }
 
 // A bar that has pierced its sheet.
@@ -457,7 +459,8 @@ TEST_F(Requirement, OfAComponentIsListedInTheAssemblyWhereItCountsOnAnOverlap) {
     UI_do("menu Sample Assembly");
     UI_take_answers();
     UI_do("menu Check Requirements");
-    EXPECT_THAT(UI_take_answers(), testing::HasSubstr("bracket: Clear: 20, at least 10, passed (they overlap)"));
+    EXPECT_THAT(UI_take_answers(),
+                testing::HasSubstr("bracket: Clear on clear: 20, at least 10, passed (they overlap)"));
 }
 
 TEST_F(Requirement, LimitsKeepTheirLengthInAnotherUnit) {

@@ -52,7 +52,7 @@ TEST_F(Delay, ManyValuesChangeAndThePartIsBuiltOnce) {
         JAUTL_FEATURE_INFO_output_feature_info(feature);
         return LISTWIN_ask_lines();
     };
-    EXPECT_THAT(status(ball), testing::Contains(testing::MatchesRegex("Status +Out Of Date")));
+    EXPECT_THAT(status(ball), testing::Contains(testing::MatchesRegex("Status +Out of Date")));
     EXPECT_EQ(set(ball, 0, "2"), 0);  // as it was
     EXPECT_THAT(status(ball), testing::Contains(testing::MatchesRegex("Status +Up to Date")));
     EXPECT_THAT(DUC_ask_waiting(part), testing::ElementsAre(block->tag()));

@@ -48,6 +48,7 @@ TEST_F(Analyses, WriteTheirNumbersInTheUnitOfMeasures) {
     CONTEXT_set_root_part(part);
     const RM_figure_s::Number bend = analyse("Cylinder(1) side", level)->GetFigure().numbers.at(0);
     EXPECT_EQ(bend.in_words({}), "0.1 1/mm");
+    EXPECT_EQ((RM_figure_s::Number{{}, -1.8e-15, 1}).in_words({}), "0 mm");
     Part::Unit::SetInfoTypeOverride(part, MEASURE_LENGTH, Part::Unit::GetBaseType(Part::Unit::English, MEASURE_LENGTH));
     EXPECT_EQ(bend.in_words({}), "2.54 1/in");
     CONTEXT_set_root_part(PART_create("assembly", "", PART_english));

@@ -87,7 +87,10 @@ QDUTILSINT_EXPORT bool DLOG__feedback_drag_filter_cb(SEL_selected_object_s* obje
 QDUTILSINT_EXPORT int DLOG__process_drag_position(QDUI_selection_s* selection);
 
 // ---- All labels ----
-QDUTILSINT_EXPORT bool DLOG__shows_feedback();       // whether there is a label to be seen
+QDUTILSINT_EXPORT bool DLOG__shows_feedback();  // whether there is a label to be seen
+// Those of no measure that a soft clear has taken away come back, unless what they show has changed meanwhile.
+QDUTILSINT_EXPORT void DLOG__show_hidden_feedback();
+QDUTILSINT_EXPORT bool DLOG__hides_feedback();       // whether there are any
 QDUTILSINT_EXPORT void DLOG__initialize_feedback();  // done by the first function that needs it
 QDUTILSINT_EXPORT void DLOG_initialize_graphics();   // from now on, labels follow their views
 // Shows the measure of each label anew, and removes those that can't be shown any more. With regenerate, requirements
