@@ -109,7 +109,7 @@ static std::string without_remark(const std::string& name) { return name.substr(
 
 // Of several trees in a dialog, each lends its rows its title.
 UI_names<UI_row> UI_name_rows(const UI_dialogs& dialogs) {
-    UI_names<UI_row> rows("row", "Only rows that are shown count; \"show\" prints them.");
+    UI_names<UI_row> rows("row", UI_advise(dialogs, "Only rows that are shown count; \"show\" prints them."));
     constexpr int behind_whole_names = std::numeric_limits<int>::max() / 4;
     int rank = 0;
     for (const auto& dialog : dialogs) {
@@ -140,8 +140,8 @@ static void add_headers(UI_names<UI_row>& names, const std::vector<QDS::TL_tree_
     }
 }
 
-static UI_names<UI_row> name_headers(const std::vector<QDS::TL_tree_list*>& trees) {
-    UI_names<UI_row> headers("column", "Only columns that are shown count; \"show\" prints them.");
+static UI_names<UI_row> name_headers(const UI_dialogs& dialogs, const std::vector<QDS::TL_tree_list*>& trees) {
+    UI_names<UI_row> headers("column", UI_advise(dialogs, "Only columns that are shown count; \"show\" prints them."));
     add_headers(headers, trees);
     return headers;
 }
@@ -154,7 +154,7 @@ UI_names<UI_row> UI_name_rows_and_headers(const UI_dialogs& dialogs) {
 
 std::vector<std::string> UI_offer_rows(const UI_dialogs& dialogs) { return UI_name_rows(dialogs).all(); }
 static std::vector<std::string> offer_headers(const UI_dialogs& dialogs) {
-    return name_headers(find_trees(dialogs)).all();
+    return name_headers(dialogs, find_trees(dialogs)).all();
 }
 
 static std::vector<std::string> offer_rows_and_entries(const UI_dialogs& dialogs) {
@@ -235,7 +235,7 @@ static void unselect_rows(const UI_dialogs& dialogs, const UI_words& words) {
 static std::pair<UI_row, std::size_t> take_cell(const UI_dialogs& dialogs, const UI_words& words) {  // ROW [in COLUMN]
     auto [place, at] = UI_name_rows(dialogs).take(words);
     if (!says(words, at, "in")) return {place, at};
-    const auto [header, length] = name_headers({place.tree}).take(words, at + 1);
+    const auto [header, length] = name_headers(dialogs, {place.tree}).take(words, at + 1);
     place.column = header.column;
     return {place, at + 1 + length};
 }
@@ -247,6 +247,17 @@ static UI_row find_cell(const UI_dialogs& dialogs, const UI_words& words) {
 
 static void open_cell(const UI_dialogs& dialogs, const UI_words& words) {
     if (!UI_open_thumbnail(dialogs, words)) UI_perform(gesture_at("open", find_cell(dialogs, words)));
+}
+
+bool UI_open_if_named(const UI_dialogs& dialogs, const UI_words& words) {
+    const UI_names<UI_row> rows = UI_name_rows(dialogs);
+    const std::size_t row = rows.ask_length(words), all = words.words().size();
+    if (!row || (row < all && !says(words, row, "in"))) {
+        const auto entry = UI_match_thumbnail(dialogs, words, rows);
+        if (!entry || entry->length < all) return false;
+    }
+    open_cell(dialogs, words);
+    return true;
 }
 
 static void tip(const UI_dialogs& dialogs, const UI_words& words) {
@@ -274,11 +285,11 @@ static void drop_rows(const UI_dialogs& dialogs, const UI_words& words) {
 
 // ---- Headers ----
 static void sort_rows(const UI_dialogs& dialogs, const UI_words& words) {
-    UI_perform(gesture_at("sort", name_headers(find_trees(dialogs)).find(words)));
+    UI_perform(gesture_at("sort", name_headers(dialogs, find_trees(dialogs)).find(words)));
 }
 
 static void resize_column(const UI_dialogs& dialogs, const UI_words& words) {
-    const auto [header, length] = name_headers(find_trees(dialogs)).take(words);
+    const auto [header, length] = name_headers(dialogs, find_trees(dialogs)).take(words);
     const std::string text = words.after(length), title = ask_column(*header.tree, header.column).title;
     const int width = STR_read_number<int>(text).value_or(0);
     if (!text.empty() && width <= 0) throw UI_refused("A width is a number of pixels, from 1 on.");

@@ -72,12 +72,12 @@ TEST(Dialog, OfALongListOnlySomeRowsAreInSightAndAllGoByTheirNumbers) {
     const auto shows = [](const char* text) {
         return [=] { EXPECT_THAT(UI_show().back(), testing::HasSubstr(text)); };
     };
-    UI_script user{
-        {"Long",
-         {shows("Parts: &1 | &2 | "), shows("| &100  (rows 1 to 100 of 5000)"), "set Parts row 4000",
-          [&] { EXPECT_EQ(row, 3999); }, [] { EXPECT_THROW(UI_do("set Parts row 5001"), UI_refused); }, "set Parts &7",
-          [&] { EXPECT_EQ(row, 6); }, "scroll Parts 4950", shows("(rows 4901 to 5000 of 5000)"),
-          "double-click Parts row 3", [&] { EXPECT_EQ(opened, 2); }, "press OK"}}};
+    UI_script user{{"Long",
+                    {shows("Parts: &1 | &2 | "), shows("| &100  (rows 1 to 100 of 5000)"), "set Parts row 4000",
+                     [&] { EXPECT_EQ(row, 3999); }, shows("(rows 1 to 100 of 5000, and [&4000])"),
+                     [] { EXPECT_THROW(UI_do("set Parts row 5001"), UI_refused); }, "set Parts &7",
+                     [&] { EXPECT_EQ(row, 6); }, "scroll Parts 4950", shows("(rows 4901 to 5000 of 5000, and [&7])"),
+                     "double-click Parts row 3", [&] { EXPECT_EQ(opened, 2); }, "press OK"}}};
     mtDialogExtended("", "Long", items);
 }
 
