@@ -196,7 +196,7 @@ static bool double_click_list_row(const UI_dialogs& dialogs, const UI_words& wor
 
 static std::vector<std::string> offer_what_is_double_clicked(const UI_dialogs& dialogs) {
     std::vector<std::string> offers = offer_objects(dialogs);
-    std::ranges::copy(UI_offer_rows(dialogs), back_inserter(offers));
+    std::ranges::copy(UI_offer_what_opens(dialogs), back_inserter(offers));
     return offers;
 }
 

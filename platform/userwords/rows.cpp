@@ -157,7 +157,7 @@ static std::vector<std::string> offer_headers(const UI_dialogs& dialogs) {
     return name_headers(dialogs, find_trees(dialogs)).all();
 }
 
-static std::vector<std::string> offer_rows_and_entries(const UI_dialogs& dialogs) {
+std::vector<std::string> UI_offer_what_opens(const UI_dialogs& dialogs) {
     std::vector<std::string> names = UI_offer_rows(dialogs);
     std::ranges::copy(UI_name_thumbnails(dialogs).all(), std::back_inserter(names));
     return names;
@@ -319,14 +319,14 @@ static const UI_verb verbs[] = {
              .help = "Does what a double click on a row, or on an entry of a palette, does.",
              .more = naming,
              .run = open_cell,
-             .offers = offer_rows_and_entries}},
+             .offers = UI_offer_what_opens}},
     row_verb("check", "Clicks on the check mark of a row."),
     UI_verb{{.name = "tip",
              .usage = "ROW [in COLUMN] | ENTRY",
              .help = "Rests the pointer on a row, or an entry of a palette, and tells its tooltip.",
              .more = naming,
              .run = tip,
-             .offers = offer_rows_and_entries}},
+             .offers = UI_offer_what_opens}},
     UI_verb{
         {.name = "select",
          .usage = "[also] ROW...",
