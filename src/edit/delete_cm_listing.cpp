@@ -271,7 +271,14 @@ private:
         }
     }
 
-    Owners find_owners(tag_t parent, const PART_member* child) const {
+    // Asked once of each: the feature that owns an expression is found only among all that use it.
+    tag_t ask_maker(tag_t parent) {
+        const auto [found, is_new] = m_makers.try_emplace(parent, parent);
+        if (const FEATURE_RECORD* maker = is_new ? frec_by_eid(parent) : nullptr) found->second = maker->tag();
+        return found->second;
+    }
+
+    Owners find_owners(tag_t parent, const PART_member* child) {
         if (TAG_ask<FEATURE_RECORD>(parent) || TAG_ask<PART_occurrence>(parent)) return {parent, NULL_TAG};
         if (const auto* face = TAG_ask<FREF_reference>(parent))
             return {OM_ask_object_tag(face->GetFeature()), NULL_TAG};
@@ -292,8 +299,7 @@ private:
                     return find_owners(reference, child);
             return {};
         }
-        const FEATURE_RECORD* maker = frec_by_eid(parent);
-        return {maker ? maker->tag() : parent, NULL_TAG};
+        return {ask_maker(parent), NULL_TAG};
     }
 
     // ---- What breaks ----
@@ -330,6 +336,7 @@ private:
     }
 
     DELETE_CM_listing_s& m;
+    std::map<tag_t, tag_t> m_makers;
 };
 
 }  // namespace
