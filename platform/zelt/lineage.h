@@ -44,5 +44,8 @@ struct Successors {
 // wander with whatever passes by.
 Result<std::vector<Successors>> follow_pieces(const std::vector<Shape>& former, const std::vector<Shape>& present,
                                               const std::vector<Kept>& kept);
+// Whether an edge runs along several lines, as that of a bore which is open to a side, and one of these is divided.
+// Names count their pieces together, and so don't tell which line one is on.
+Result<bool> has_divided_lines(const std::vector<Shape>& pieces);
 
 }  // namespace QDS::Zelt
