@@ -405,35 +405,34 @@ static void* note_opened(int, void* part, void*) {
     return nullptr;
 }
 
-static bool has_label(const VALIDATION* check) {
-    const SCALAR_so* scalar = SCALAR_ask_of_expression(check->GetExpression());
-    const FEATURE_RECORD* measure = scalar ? scalar->GetFeature() : nullptr;
-    return measure && OM_ask_object_tag(check->GetPart()) == CONTEXT_ask_root_part() &&
-           DLOG_find_feature(measure) != DLOG_no_label;
+using Checks = std::map<tag_t, std::vector<const VALIDATION*>>;  // by part
+
+static void tell_of_checks(const Checks& all, const char* how_many_are) {
+    constexpr std::size_t most = 5;  // that are told one by one
+    for (const auto& [part, checks] : all)
+        if (checks.size() > most)
+            UI_print(std::to_string(checks.size()) + " requirements of " + OM_ask_user_name(part) + how_many_are +
+                     " Check Requirements lists them there.");
+        else
+            for (const VALIDATION* check : checks) UI_print(describe_in_part(check));
 }
 
-// Whoever sees its label needs no word, but a part that was opened shows none.
-static void tell_what_is_broken() {
-    constexpr std::size_t most = 5;                          // that are told one by one
-    if (EVT_loop_ask_modal_level()) return;                  // a dialog may still take back what it has changed
-    std::map<tag_t, std::vector<const VALIDATION*>> broken;  // by part
+// So whoever mends a size and reads nothing knows that it isn't enough.
+static void tell_what_is_broken_or_holds_again() {
+    if (EVT_loop_ask_modal_level()) return;  // a dialog may still take back what it has changed
+    Checks broken, mended;
     for (const auto& [tag, mark] : std::exchange(touched, {})) {
         const auto* check = TAG_ask<VALIDATION>(tag);
         if (!check) continue;
         const Standing now = ask_standing(check), before = std::exchange(known[tag], now);
-        const bool fails = before.result == JA_VALIDATION_passed && is_beyond(now.result);
-        if ((fails || (now.is_lost && !before.is_lost)) && !has_label(check))
+        const bool held = before.result == JA_VALIDATION_passed, holds = now.result == JA_VALIDATION_passed;
+        if ((held && is_beyond(now.result)) || (now.is_lost && !before.is_lost))
             broken[OM_ask_object_tag(check->GetPart())].push_back(check);
+        else if (is_beyond(before.result) && holds)
+            mended[OM_ask_object_tag(check->GetPart())].push_back(check);
     }
-    for (const auto& [part, checks] : broken) {
-        const std::string name = OM_ask_user_name(part);
-        if (checks.size() > most) {
-            UI_print(std::to_string(checks.size()) + " requirements of " + name +
-                     " are broken or out of date. Check Requirements lists them there.");
-            continue;
-        }
-        for (const VALIDATION* check : checks) UI_print(describe_in_part(check));
-    }
+    tell_of_checks(broken, " are broken or out of date.");
+    tell_of_checks(mended, " are met again.");
 }
 
 static void offer_library() {
@@ -451,7 +450,7 @@ static const SessionStep step{{.name = "requirements", .start = [] {
                                    offer_library();
                                    UPDATE_add_end_cb(note_changed, nullptr);
                                    PART_add_open_part_cb(note_opened, nullptr);
-                                   EVT_add_event_cb(tell_what_is_broken);
+                                   EVT_add_event_cb(tell_what_is_broken_or_holds_again);
                                }}};
 static const Command command{{.name = "Check Requirements",
                               .menu = "Analysis",
