@@ -49,8 +49,15 @@ UI_names<UI_spot> UI_name_items(const UI_dialogs& dialogs, bool (*suits)(const M
     return names;
 }
 
+// The dialog's own line says what it lacks, as a rule.
+[[noreturn]] static void refuse_insensitive(const std::string& name, const DLG_cb_data_s* dialog) {
+    while (dialog->cue.empty() && dialog->owner) dialog = dialog->owner;
+    throw UI_refused(
+        STR_quote(name) + " can't be used now" +
+        (dialog->cue.empty() ? "; \"show\" prints what can." : ". The dialog says " + STR_quote(dialog->cue) + "."));
+}
 void UI_need_sensitive(const UI_spot& spot) {
-    if (!spot.sensitive) throw UI_refused(STR_quote(UI_name_of(spot.item())) + " can't be used now.");
+    if (!spot.sensitive) refuse_insensitive(UI_name_of(spot.item()), spot.dialog);
 }
 
 // ---- Rows ----
@@ -324,8 +331,7 @@ static void press(const UI_dialogs& dialogs, const UI_words& words) {
     const UI_spot spot = name_buttons(dialogs).find(words);
     if (closes_panel_behind(dialogs, spot)) return MT_press_button(dialogs.front().get(), MT_CANCEL_BUTTON);
     if (const int button = no_item - spot.index; button >= 0) {
-        if (!spot.sensitive)
-            throw UI_refused(STR_quote(UI_nav_labels[button]) + " can't be used now; \"show\" prints what can.");
+        if (!spot.sensitive) refuse_insensitive(UI_nav_labels[button], spot.dialog);
         return MT_press_button(spot.dialog, button);
     }
     UI_need_sensitive(spot);
