@@ -224,18 +224,21 @@ std::string MeasureRequirements::list_names() const {
 }
 
 int MeasureRequirements::apply(DLOG__measurement_data_s* record) const {
+    bool has_changed = !m_withdrawn.empty();
     for (const tag_t check : m_withdrawn)
         if (const int error = OrvaneOpen::Update.AddToDeleteList.journalled(check)) return error;
     for (One one : m_all) {
         if (auto* check = TAG_ask<VALIDATION>(one.wanted.shared);
-            check && check->GetRequirement() != one.wanted.requirement)
+            check && check->GetRequirement() != one.wanted.requirement) {
             check->SetRequirement(one.wanted.requirement, one.wanted.unit);
+            has_changed = true;
+        }
         if (one.check) continue;
         const QDS::Meanwhile wanted(record->requirement.requirement_result, &one.wanted);
         record->requirement_pending = true;
         DLOG__create_requirement_check(record);
     }
-    return m_withdrawn.empty() ? 0 : OrvaneOpen::Update.DoUpdate.journalled(UNDO_QD_ask_latest_mark());
+    return has_changed ? OrvaneOpen::Update.DoUpdate.journalled(UNDO_QD_ask_latest_mark()) : 0;
 }
 
 // ---- Results ----
@@ -362,17 +365,18 @@ static void list_checks() {
 // Checks that the present step has opened or changed, be it by an undo, and under which mark.
 static auto& touched = *new std::map<tag_t, QDS::OM::mark_t>;
 
-namespace {
-struct Standing {
-    JA_VALIDATION_result result = JA_VALIDATION_passed;
-    bool is_lost = false;  // it rests on something that is
+enum class Standing {
+    met,
+    broken,
+    lost,   // it rests on something that is
+    opened  // with its part: whoever opens that is told of its measures themselves
 };
-}  // namespace
 static auto& known = *new std::map<tag_t, Standing>;  // of checks, after the step before
 
 static Standing ask_standing(const VALIDATION* check) {
     const EXP_generic* expression = check->GetExpression();
-    return {check->GetResult(), DUC_is_behind(expression->tag()) && rests_on(expression, is_lost)};
+    if (DUC_is_behind(expression->tag()) && rests_on(expression, is_lost)) return Standing::lost;
+    return is_beyond(check->GetResult()) ? Standing::broken : Standing::met;
 }
 
 static void touch(tag_t check) {
@@ -400,7 +404,7 @@ static void* note_changed(int, void*, void*) {
 static void* note_opened(int, void* part, void*) {
     for (const VALIDATION* check : MQC_ask_checks_of_part(*static_cast<tag_t*>(part))) {
         touch(check->tag());
-        known[check->tag()].is_lost = true;  // whoever opens a part is told of its measures themselves
+        known[check->tag()] = Standing::opened;
     }
     return nullptr;
 }
@@ -417,22 +421,19 @@ static void tell_of_checks(const Checks& all, const char* how_many_are) {
             for (const VALIDATION* check : checks) UI_print(describe_in_part(check));
 }
 
-// So whoever mends a size and reads nothing knows that it isn't enough.
-static void tell_what_is_broken_or_holds_again() {
+// When it is met again, too: so whoever mends a size and reads nothing knows that it isn't enough.
+static void tell_what_has_turned() {
     if (EVT_loop_ask_modal_level()) return;  // a dialog may still take back what it has changed
-    Checks broken, mended;
+    Checks broken, met;
     for (const auto& [tag, mark] : std::exchange(touched, {})) {
         const auto* check = TAG_ask<VALIDATION>(tag);
         if (!check) continue;
         const Standing now = ask_standing(check), before = std::exchange(known[tag], now);
-        const bool held = before.result == JA_VALIDATION_passed, holds = now.result == JA_VALIDATION_passed;
-        if ((held && is_beyond(now.result)) || (now.is_lost && !before.is_lost))
-            broken[OM_ask_object_tag(check->GetPart())].push_back(check);
-        else if (is_beyond(before.result) && holds)
-            mended[OM_ask_object_tag(check->GetPart())].push_back(check);
+        if (now == before || (before == Standing::opened && now != Standing::broken)) continue;
+        (now == Standing::met ? met : broken)[OM_ask_object_tag(check->GetPart())].push_back(check);
     }
     tell_of_checks(broken, " are broken or out of date.");
-    tell_of_checks(mended, " are met again.");
+    tell_of_checks(met, " are met again.");
 }
 
 static void offer_library() {
@@ -450,7 +451,7 @@ static const SessionStep step{{.name = "requirements", .start = [] {
                                    offer_library();
                                    UPDATE_add_end_cb(note_changed, nullptr);
                                    PART_add_open_part_cb(note_opened, nullptr);
-                                   EVT_add_event_cb(tell_what_is_broken_or_holds_again);
+                                   EVT_add_event_cb(tell_what_has_turned);
                                }}};
 static const Command command{{.name = "Check Requirements",
                               .menu = "Analysis",

@@ -50,11 +50,11 @@ UI_names<UI_spot> UI_name_items(const UI_dialogs& dialogs, bool (*suits)(const M
 }
 
 // The dialog's own line says what it lacks, as a rule.
-[[noreturn]] static void refuse_insensitive(const std::string& name, const DLG_cb_data_s* dialog) {
+[[noreturn]] static void refuse_insensitive(const std::string& name, DLG_cb_data_s* dialog) {
     while (dialog->cue.empty() && dialog->owner) dialog = dialog->owner;
-    throw UI_refused(
-        STR_quote(name) + " can't be used now" +
-        (dialog->cue.empty() ? "; \"show\" prints what can." : ". The dialog says " + STR_quote(dialog->cue) + "."));
+    throw UI_refused(STR_quote(name) + " can't be used now. " +
+                     (dialog->cue.empty() ? UI_advise({dialog->shared_from_this()}, "\"show\" prints what can.")
+                                          : "The dialog says " + STR_quote(dialog->cue) + "."));
 }
 void UI_need_sensitive(const UI_spot& spot) {
     if (!spot.sensitive) refuse_insensitive(UI_name_of(spot.item()), spot.dialog);
