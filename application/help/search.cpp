@@ -24,22 +24,30 @@ static std::vector<std::string> split_into_sentences(std::string paragraph) {
     return sentences;
 }
 
-std::vector<std::pair<std::string, std::string>> find_in_help_pages(
-    const std::function<bool(const std::string& sentence)>& is_wanted) {
+// In the pages, each paragraph is one line.
+static bool is_paragraph(const std::string& line) {
+    return (line.starts_with("<p") && !line.starts_with("<pre")) || line.starts_with("<li") || line.starts_with("<dt");
+}
+
+static std::set<std::filesystem::path> ask_pages() {
     std::set<std::filesystem::path> pages;
     std::error_code no_pages;
-    for (const auto& file :
-         std::filesystem::directory_iterator(CFI_ask_path(ENV_translate_variable("QDII_HELP_DIR")), no_pages))
+    const auto folder = CFI_ask_path(ENV_translate_variable("QDII_HELP_DIR"));
+    for (const auto& file : std::filesystem::directory_iterator(folder, no_pages))
         if (file.path().extension() == ".html") pages.insert(file.path());
+    return pages;
+}
 
+std::vector<std::pair<std::string, std::string>> find_in_help_pages(
+    const std::function<bool(const std::string& sentence)>& is_wanted) {
     std::vector<std::pair<std::string, std::string>> found;
-    for (const auto& page : pages) {
+    for (const auto& page : ask_pages()) {
         std::string text, title;
         if (CFI_read_file(page.string(), &text)) continue;
         std::istringstream lines(text);
         for (std::string line; std::getline(lines, line);) {
             if (line.starts_with("<title>")) title = without_markup(line);
-            if (!line.starts_with("<p>") && !line.starts_with("<li>") && !line.starts_with("<dt>")) continue;
+            if (!is_paragraph(line)) continue;
             for (const std::string& sentence : split_into_sentences(without_markup(line)))
                 if (is_wanted(sentence)) found.emplace_back(title, sentence);
         }
