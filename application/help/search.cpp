@@ -8,9 +8,10 @@
 
 std::set<std::filesystem::path> ask_help_files(const char* ending) {
     std::set<std::filesystem::path> files;
+    const char* folder = ENV_translate_variable("QDII_HELP_DIR");
+    if (!folder) return files;
     std::error_code no_folder;
-    const auto folder = CFI_ask_path(ENV_translate_variable("QDII_HELP_DIR"));
-    for (const auto& file : std::filesystem::directory_iterator(folder, no_folder))
+    for (const auto& file : std::filesystem::directory_iterator(CFI_ask_path(folder), no_folder))
         if (file.path().extension() == ending) files.insert(file.path());
     return files;
 }
