@@ -192,18 +192,18 @@ static const Kind& ask_kind(SCALAR_kind_e kind) {
          {.topic = MEASURE_of_angle, .inputs = 3, .moves = true}},
         {SCALAR_mass,
          "Measure Bodies",
-         {{"Surface Area", MEASURE_AREA},
-          {"Volume", MEASURE_VOLUME},
-          {"Mass", MEASURE_MASS},
-          {"Radius of Gyration", MEASURE_LENGTH},
-          {"Weight", MEASURE_FORCE}},
+         {{"Surface Area", MEASURE_AREA, 1},
+          {"Volume", MEASURE_VOLUME, 0},
+          {"Mass", MEASURE_MASS, 2},
+          {"Radius of Gyration", MEASURE_LENGTH, 3},
+          {"Weight", MEASURE_FORCE, 4}},
          measure_bodies,
-         {.topic = MEASURE_of_bodies, .sets = 1, .is_weighed = true, .choices = {1, 0, 2, 3, 4}}},
+         {.topic = MEASURE_of_bodies, .sets = 1, .is_weighed = true}},
         {SCALAR_area,
          "Measure Faces",
-         {{"Area", MEASURE_AREA}, {"Perimeter", MEASURE_LENGTH}},
+         {{"Area", MEASURE_AREA, 0}, {"Perimeter", MEASURE_LENGTH, 1}},
          measure_faces,
-         {.topic = MEASURE_of_faces, .sets = 1, .choices = {0, 1}}},
+         {.topic = MEASURE_of_faces, .sets = 1}},
         {SCALAR_generic, "Measure Distance", distance, measure_distance, {.topic = MEASURE_in_general, .is_gap = true}},
         {SCALAR_generic_angle, "Measure Angle", angle, measure_angle, {.topic = MEASURE_in_general}},
         {SCALAR_generic_angle_3_points, "Measure Angle", angle, measure_angle, {.topic = MEASURE_in_general}}};
@@ -213,10 +213,10 @@ static const Kind& ask_kind(SCALAR_kind_e kind) {
 const MEASURE_rules_s& MEASURE_ask_rules(SCALAR_kind_e kind) { return ask_kind(kind).rules; }
 const std::vector<MEASURE_output_s>& MEASURE_ask_outputs(SCALAR_kind_e kind) { return ask_kind(kind).outputs; }
 const char* MEASURE_ask_title(SCALAR_kind_e kind) { return ask_kind(kind).title; }
-int MEASURE_ask_output(SCALAR_kind_e kind, int result_kind) {
-    const std::vector<int>& choices = ask_kind(kind).rules.choices;
-    if (choices.empty()) return 0;
-    return result_kind >= 0 && result_kind < std::ssize(choices) ? choices[result_kind] : result_kind;
+std::size_t MEASURE_ask_output(SCALAR_kind_e kind, int result_kind) {
+    const std::vector<MEASURE_output_s>& outputs = MEASURE_ask_outputs(kind);
+    if (outputs.front().result_kind < 0) return 0;
+    return std::ranges::find(outputs, result_kind, &MEASURE_output_s::result_kind) - outputs.begin();
 }
 int MEASURE_compute(const Definition& definition, Results* results) {
     const Kind& kind = ask_kind(definition.kind);
