@@ -75,7 +75,7 @@ int MEASURE_take(const SCALAR_so* scalar, Definition definition, Results* result
 
 static std::string write(const SCALAR_so* scalar, int output, TypeRef unit) {
     const TypeRef base = GetBaseType(scalar->GetPart()->tag(), GetMeasure(unit));
-    return QDS::Formula::to_text(QDS::Formula::Number{Convert(base, unit, scalar->GetResult().values[output])});
+    return QDS::Formula::to_text(QDS::Formula::Number{Convert(base, unit, scalar->GetResult().values.at(output))});
 }
 
 static void store(SCALAR_so* scalar, Results results) {
@@ -211,7 +211,7 @@ static bool fits_expressions(const SCALAR_so* scalar, const Definition& definiti
     if (expressions.empty()) return true;
     if (scalar->GetFeature() ? expressions.size() != outputs.size() : first >= outputs.size()) return false;
     for (std::size_t i = 0; i < expressions.size(); ++i)
-        if (expressions[i] && GetMeasure(expressions[i]->GetUnit()) != MeasureRef(outputs[first + i].measure))
+        if (expressions[i] && GetMeasure(expressions[i]->GetUnit()) != MeasureRef(outputs.at(first + i).measure))
             return false;
     return true;
 }
