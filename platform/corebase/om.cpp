@@ -135,6 +135,16 @@ private:
     std::vector<std::unique_ptr<Page>> m_pages = std::vector<std::unique_ptr<Page>>(1);
     tag_t m_next = NULL_TAG + 1;
 };
+
+// 0 where none was noted. In pages: a part is closed with all that it has, and its objects' tags are neighbours.
+class MarksByTag {
+public:
+    mark_t& operator[](tag_t tag) { return m_pages[tag / page_size][tag % page_size]; }
+
+private:
+    static constexpr tag_t page_size = 256;
+    std::unordered_map<tag_t, std::array<mark_t, page_size>> m_pages;
+};
 }  // namespace
 
 struct Store {
@@ -143,10 +153,10 @@ struct Store {
     TagTable objects;
     std::vector<Mark> marks;
     mark_t last_mark = 0;
-    std::vector<Undone> undone;                      // the latest last
-    mark_t after_undo = 0;                           // the mark that was set when the latest was taken back
-    mark_t settled = 0;                              // and the one when all had followed that; maybe the same
-    std::unordered_map<tag_t, mark_t> changed_dead;  // the last mark under which a dead object's attributes changed
+    std::vector<Undone> undone;  // the latest last
+    mark_t after_undo = 0;       // the mark that was set when the latest was taken back
+    mark_t settled = 0;          // and the one when all had followed that; maybe the same
+    MarksByTag changed_dead;     // the last mark under which a dead object's attributes changed
     std::vector<std::pair<mark_t, std::unique_ptr<Object>>> graveyard;  // with the last mark that may name it
     Changes changes;
     std::vector<tag_t> brought_back;  // by undo or redo, to what had been up to date
@@ -415,8 +425,7 @@ void Store::log_death(Object* object) {
 // When the log drops the death, others that still name the object may remain: up to the mark `former`, or later ones.
 void Store::let_rest(const Step& death) {
     if (!death.object || death.object->state_ != Object::dead) return;
-    const auto later = changed_dead.extract(death.object->tag_);
-    bury(death.object, later ? std::max(death.former, later.mapped()) : death.former);
+    bury(death.object, std::max(death.former, changed_dead[death.object->tag_]));
 }
 
 // ---- Undo ----
@@ -707,8 +716,8 @@ void Store::forget_undone_from(std::vector<Undone>::iterator first) {
         if (each->below) delete_mark(each->below);
         each->departure.steps.for_each([&](const Step& step) {
             if (!step.object || step.object->state_ != Object::dead) return;
-            const auto later = changed_dead.extract(step.object->tag_);
-            bury(step.object, later && later.mapped() > each->departure.id ? later.mapped() : 0);
+            const mark_t later = changed_dead[step.object->tag_];
+            bury(step.object, later > each->departure.id ? later : 0);
         });
     }
     undone.erase(first, undone.end());
