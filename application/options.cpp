@@ -1,5 +1,6 @@
 #include "application/options.h"
 
+#include <cerrno>
 #include <map>
 
 #include "userwords/names.h"
@@ -27,7 +28,7 @@ void take_options(const std::vector<std::string>& arguments) {
 
 std::string describe_options() {
     constexpr std::size_t column = 24;
-    std::string text = "Usage: ./orvane [ARGUMENT]...\n";
+    std::string text = std::string("Usage: ") + program_invocation_short_name + " [ARGUMENT]...\n";
     for (const auto& [name, option] : options()) {
         std::string line = "  " + name + (name.empty() ? "" : " ") + option.value + "  ";
         line.resize(std::max(line.size(), column), ' ');

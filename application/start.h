@@ -33,3 +33,7 @@ public:
     static bool may_quit();
     static bool is_interactive();  // a person sits at a terminal
 };
+
+// All that main() does, here and in an add-on: the arguments, a session, and the console until the user quits. Answers
+// the exit code.
+int run_application(int count, char** arguments);

@@ -28,8 +28,9 @@ public:
         RM_entity* const edges[] = {find(part, "Plate side 4 / top"), find(part, "Plate side 1 / top")};
         for (int i = 0; i < state.range(0); ++i) {
             const double places[] = {10.0 + 10 * (i % 98), 10.0 + 10 * (i / 98)};
-            if (!MODL_create_hole({top, {places[0], places[1], 10}, "5", "5"}).empty()) return;
-            auto* hole = static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back());
+            const auto made = MODL_create_hole({top, {places[0], places[1], 10}, "5", "5"});
+            if (!made) return;
+            MODL_feature* hole = *made;
             for (int side = 0; side < 2; ++side) {
                 value = EXP_create(part, "d" + std::to_string(2 * i + side), std::to_string(places[side]));
                 // Its rim isn't there yet, and any piece stands for the hole.

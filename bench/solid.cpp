@@ -61,7 +61,7 @@ static void DrillAnotherAndPickBesideIt(benchmark::State& state) {
     make_plate(part, static_cast<int>(state.range(0)));
     for (auto _ : state) {
         UNDO_change change("Drill");  // undone at its end
-        if (!MODL_create_hole({find(part, "Extrude top"), {990, 990, 10}, "5", "5"}).empty() || UPDATE_do_update())
+        if (!MODL_create_hole({find(part, "Extrude top"), {990, 990, 10}, "5", "5"}) || UPDATE_do_update())
             state.SkipWithError("The hole can't be cut.");
         UI_do("pick 980,980,10");
         if (UI_take_answers() != "Picked Extrude top.\n") state.SkipWithError("The plate can't be picked.");
@@ -79,7 +79,7 @@ static void ThickenThePlate(benchmark::State& state) {
     UPDATE_do_update();
     QDS::RM_entity* top = find(part, "Block top");
     for (int i = 0; i < state.range(0); ++i)
-        if (!MODL_create_hole({top, {10.0 + 10 * (i % 98), 10.0 + 10 * (i / 98), 10}, "5", "5"}).empty()) return;
+        if (!MODL_create_hole({top, {10.0 + 10 * (i % 98), 10.0 + 10 * (i / 98), 10}, "5", "5"})) return;
     UPDATE_do_update();
     for (auto _ : state) {
         UNDO_change change("Thicken");  // undone at its end

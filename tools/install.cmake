@@ -1,8 +1,8 @@
 # `cmake --install`: the library, the platform that it stands on, their headers, and a package for
 #   find_package(qdutilsint 0.1 REQUIRED)
 #   target_link_libraries(program PRIVATE Orvane::qdutilsint)
-# The dialogs that the constructors open are the application's. A program that wants them links Orvane::application, too,
-# and starts its session (application/start.h).
+# The dialogs that the constructors open are the application's. A program that wants them, or is an add-on, links
+# Orvane::application in its place, and starts a session (application/start.h).
 include(GNUInstallDirs)
 include(CMakePackageConfigHelpers)
 
@@ -22,7 +22,11 @@ set(kit ${CMAKE_INSTALL_LIBDIR}/orvane)
 set_target_properties(orvane-exchange application PROPERTIES INSTALL_RPATH "$ORIGIN;$ORIGIN/..")
 install(TARGETS orvane-exchange DESTINATION ${kit})
 install(TARGETS application EXPORT package DESTINATION ${kit})
-install(FILES application/start.h DESTINATION ${CMAKE_INSTALL_INCLUDEDIR}/application)
+# What add-ons use.
+foreach(header start.h command.h options.h console/object_names.h nav/panel.h units/typed_lengths.h)
+    get_filename_component(folder application/${header} DIRECTORY)
+    install(FILES application/${header} DESTINATION ${CMAKE_INSTALL_INCLUDEDIR}/${folder})
+endforeach()
 foreach(translator ${translators})
     install(DIRECTORY ${PROJECT_BINARY_DIR}/application/${translator} DESTINATION ${kit})
 endforeach()

@@ -7,6 +7,7 @@
 #include <qdutilsint/point/ui_point.h>
 #include <userwords/user.h>
 #include <widgetry/menus/mb.h>
+#include <widgetry/session/evt.h>
 
 // The library writes to the platform's log, and we read it: both are there, and each only once.
 static bool shares_log() {
@@ -43,7 +44,7 @@ static bool adds_command() {
     User user;
     UI_user = &user;
     const Session session;
-    while (user.step()) {}
+    UI_APP_event_loop();
     return x == 30;
 }
 

@@ -83,8 +83,6 @@ static const AnalysisDialog<CAAO_PARM_s> curvature{
      .begin =
          [](CAAO_PARM_s& parms) {
              parms.shows_combs = parms.is_scale_automatic = true;
-             parms.density = 50;
-             parms.u_end = 100;
              parms.projection_direction = UI_ask_work_system().axes.z;
          }}};
 

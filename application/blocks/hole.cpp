@@ -20,7 +20,6 @@
 #include "modelaid/px.h"
 #include "modelstore/behind.h"
 #include "modelstore/solid_pieces.h"
-#include "modelstore/unit.h"
 #include "modelstore/update.h"
 #include "numerix/to_zelt.h"
 #include "occtree/as_shown.h"
@@ -278,17 +277,12 @@ void HoleDialog::refresh(DLG_cb_data_s* dialog) {
 }
 
 void HoleDialog::draw_rim() const {
-    const tag_t part = CONTEXT_ask_work_part();
-    const Part::Unit::MeasureRef length(MEASURE_LENGTH);
-    const Part::Unit::TypeRef unit = GetDefaultType(part, length);
-    const Formula::Value value = EXP_ask_value_of_exp_str(part, m_diameter.ask(BLK_LinearDim::value).str(), unit);
-    const auto* diameter = std::get_if<Formula::Number>(&value);
+    const std::optional<double> diameter = ask_typed_length(m_diameter.ask(BLK_LinearDim::value).str());
     const Zelt::Result<Zelt::Frame> on = MODL_ask_face_frame(PX_ask_seen_shape(m_face));
-    if (!diameter || diameter->value <= 0 || !on) return;
+    if (!diameter || *diameter <= 0 || !on) return;
 
     constexpr int pieces = 16;
-    const double radius =
-        PX_ask_seen_transform(m_face).scale * Convert(unit, GetBaseType(part, length), diameter->value) / 2;
+    const double radius = PX_ask_seen_transform(m_face).scale * *diameter / 2;
     const Zelt::Vec3 centre = Math::to_zelt(*m_centre);
     std::vector<Math::Point3> rim;
     for (int i = 0; i <= pieces; ++i) {
@@ -307,12 +301,13 @@ std::string HoleDialog::make() const {
     const std::string diameter = m_diameter.ask(BLK_LinearDim::value).str(),
                       depth = m_depth.ask(BLK_LinearDim::value).str();
     const std::optional<Rim> rim = goes_along() ? std::optional(Rim(PART_ask_shown<RM_entity>(m_rim))) : std::nullopt;
+    tag_t made = NULL_TAG;
     std::string reason;
-    const int error =
-        OrvaneOpen::Hole.Create.journalled(face->tag(), PX_ask_seen_transform(m_face).inverse()(*m_centre),
-                                           diameter.c_str(), m_limit == to_depth ? depth.c_str() : nullptr, &reason);
+    const int error = OrvaneOpen::Hole.Create.journalled(
+        face->tag(), PX_ask_seen_transform(m_face).inverse()(*m_centre), diameter.c_str(),
+        m_limit == to_depth ? depth.c_str() : nullptr, &made, &reason);
     if (error) return reason.empty() ? ERROR_decode(error) : reason;
-    const auto& hole = dynamic_cast<const MODL_feature&>(*FREC_ask_features_of_part(CONTEXT_ask_work_part()).back());
+    const auto& hole = *TAG_ask<MODL_feature>(made);
     if (rim) follow(hole, *rim, face);
     if (m_typed != TypedPlace()) keep_formulas(hole);
     return "";

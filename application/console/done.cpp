@@ -49,7 +49,7 @@ struct Step {
     std::vector<std::pair<tag_t, std::string>> written;    // parts, with their files
     std::map<tag_t, std::string> renamed;                  // by Save As, unless it failed; with their former files
     std::map<std::string, std::set<std::string>> outside;  // the vault's saved parts, and files that they use
-    std::set<std::string> left_out;                        // of written ones, since their formats lack it
+    std::set<std::string> left_out, left_attributes;       // of written ones, since their formats lack it
 };
 }  // namespace
 
@@ -198,13 +198,11 @@ static void tell_what_has_failed(const std::set<tag_t>& made, const std::set<tag
 }
 
 static void tell_who_leaves_it_out(const std::set<tag_t>& made, const std::set<tag_t>& opened) {
-    std::set<tag_t> bodies;
-    for (const tag_t tag : made) {
-        auto* feature = TAG_ask<MODL_feature>(tag);
-        const bool is_new = feature && !opened.contains(OM_ask_object_tag(feature->GetPart()));
-        if (const auto* body = is_new ? feature->GetBody() : nullptr) bodies.insert(body->tag());
-    }
-    for (const tag_t body : bodies) tell_of_unseen(EXTRACT_ask_links_of_source(body), &made);
+    std::set<tag_t> parts;
+    for (const tag_t tag : made)
+        if (const auto* feature = TAG_ask<MODL_feature>(tag)) parts.insert(feature->GetPart()->tag());
+    for (const tag_t part : parts)
+        if (!opened.contains(part)) tell_of_unseen(IP_ask_links_to_part(part), &made);
 }
 
 static void tell_what_is_gone(const std::map<tag_t, Named>& gone) {
@@ -340,6 +338,7 @@ static void tell_what_is_written(const Step& done) {
     for (const auto& [part, file] : done.written)
         if ((TAG_ask_pointer_of_tag(part) ||
              !file.starts_with(CFI_ask_temporary_directory())) &&  // else it was for us only
+            PART_file_exists_already(file) &&                      // what has failed later is taken back
             !std::ranges::count(files, name_file(file)))
             files.push_back(name_file(file));
     tell_of("Wrote", files);
@@ -347,9 +346,9 @@ static void tell_what_is_written(const Step& done) {
     tell_who_goes_along(done.renamed, saved);
 }
 
-static void tell_what_is_left_out(const std::set<std::string>& names) {
+static void tell_what_is_left_out(const char* kinds, const std::set<std::string>& names) {
     if (!names.empty())
-        UI_print("Such a file has no datums or analyses. " + UI_list({names.begin(), names.end()}) +
+        UI_print(std::string("Such a file has no ") + kinds + ". " + UI_list({names.begin(), names.end()}) +
                  (names.size() > 1 ? " were left out." : " was left out."));
 }
 
@@ -366,7 +365,8 @@ static void tell_all() {
     tell_who_leaves_it_out(done.made, opened);
     tell_warnings();
     tell_what_is_written(done);
-    tell_what_is_left_out(done.left_out);
+    tell_what_is_left_out("datums or analyses", done.left_out);
+    tell_what_is_left_out("attributes", done.left_attributes);
 }
 
 void tell_what_is_done() {
@@ -380,6 +380,7 @@ static void tell_of_import() {
 static void note_export(tag_t part, const std::string& file) {
     step.written.emplace_back(part, file);
     step.left_out.merge(MODL_ask_left_out(part));
+    step.left_attributes.merge(MODL_ask_left_attributes(part));
 }
 
 static const SessionStep session_step{{.name = "what was done", .phase = Phase::panels, .start = [] {

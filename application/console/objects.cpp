@@ -70,7 +70,7 @@ static std::string describe(const RM_entity* entity, const std::string& shape = 
 static void print_expression(const EXP_generic* expression) {
     const std::string plain_units = EXP_describe_plain_units(expression);
     const std::string state = EXP_has_broken_link(expression) ? "broken" : DUC_describe_state(expression->tag());
-    print_object(expression, expression->GetVarName() + " = " + expression->GetFormula() + "  (" +
+    print_object(expression, expression->GetVarName() + " = " + EXP_trim_newlines(expression->GetFormula()) + "  (" +
                                  write_value(*expression) + (plain_units.empty() ? "" : ", " + plain_units) +
                                  (state.empty() ? "" : ", " + state) + ")");
 }

@@ -1,4 +1,4 @@
-// What the user reads while another session keeps him from a file, or while a foreign file takes long.
+// What the user reads while another session or a job keeps him from a file, or while a foreign file takes long.
 #include <iostream>
 
 #include "application/console/printable.h"
@@ -15,8 +15,7 @@ static void print_at_once(const std::string& line) {
 }
 
 static bool goes_on_waiting(const std::string& file, int seconds) {
-    if (seconds == 1)
-        print_at_once("Another session is writing " + CFI_split_filespec(file).name + ". Ctrl-C ends the waiting.");
+    if (seconds == 1) print_at_once(CFI_split_filespec(file).name + " is being written. Ctrl-C ends the waiting.");
     if (!ABORT_ask_flag_status()) return !ask_ending_signal();
     ABORT_clear_abort();
     return false;

@@ -153,7 +153,7 @@ static const SessionStep step{
          MODL_when_target_lost().add(warn_of_target);
          SO_when_left_behind().add([](tag_t object) { left_behind.noted.insert(object); });
          UPDATE_add_end_cb(at_end_of_update, nullptr);
-         ASSY_when_measures_stay().add([](const Names& names) { append(staying.noted, names); });
+         ASSY_when_left_behind().add([](const Names& names) { append(staying.noted, names); });
          ASSY_when_fixed().add([](const Names& names) { append(fixed.noted, names); });
          ASSY_when_copied().add(note_renamed);
          ASSY_when_copied().add(note_let_go);

@@ -61,7 +61,7 @@ private:
     bool is_seen(int slot) const { return m_picked[slot] && !SO_IsSoInternal(m_picked[slot]); }
     std::vector<std::string> ask_given() const;
     std::string describe_result() const;
-    std::string write_place(const Point3& origin) const;  // in the unit that the user types
+    Transform ask_seen_result() const;
 
     // What the user does; `act` runs each.
     void act(const std::function<void()>& action);
@@ -629,19 +629,25 @@ void CsysDialog::begin_step() {
         mtPromptArea(step->prompt ? step->prompt : qdUIbuildCue(m_frame.options.cue, step->name));
 }
 
-std::string CsysDialog::write_place(const Point3& origin) const {
+// As all else that the user sees: in the space and unit of the displayed part, also when he works in a component.
+Transform CsysDialog::ask_seen_result() const {
+    return PX_ask_seen_transform(m_frame.xform)(XFORM_ask_value(m_frame.xform));
+}
+
+static std::string write_place(const Point3& origin) {
     using namespace QDS::Part::Unit;
-    const auto typed = [this](double length) { return ToEntryUnit(m_part, MEASURE_LENGTH, length); };
+    const tag_t part = CONTEXT_ask_root_part();
+    const auto typed = [part](double length) { return ToEntryUnit(part, MEASURE_LENGTH, length); };
     const std::string place = UI_write_point({typed(origin.x), typed(origin.y), typed(origin.z)});
-    const TypeRef unit = GetDefaultType(m_part, MEASURE_LENGTH);
-    return IsUsualType(unit) && !PrefersAnotherType(m_part, MEASURE_LENGTH) ? place
-                                                                            : place + " " + GetLocalizedSymbol(unit);
+    const TypeRef unit = GetDefaultType(part, MEASURE_LENGTH);
+    return IsUsualType(unit) && !PrefersAnotherType(part, MEASURE_LENGTH) ? place
+                                                                          : place + " " + GetLocalizedSymbol(unit);
 }
 
 std::string CsysDialog::describe_result() const {
-    const Transform own = XFORM_ask_value(m_frame.xform);
+    const Transform seen = ask_seen_result();
     const auto write = [](const Vector3& axis) { return UI_write_point(Point3() + axis); };
-    return "At " + write_place(own.origin) + ", X " + write(own.axes.x) + ", Y " + write(own.axes.y);
+    return "At " + write_place(seen.origin) + ", X " + write(seen.axes.x) + ", Y " + write(seen.axes.y);
 }
 
 void CsysDialog::draw_result() {
@@ -649,7 +655,7 @@ void CsysDialog::draw_result() {
     DSS_TEMP_delete_by_label(m_drawn);
     if (!is_defined() || m_frame.positioning) return;  // whose handles show the axes
 
-    const Transform seen = PX_ask_seen_transform(m_frame.xform)(XFORM_ask_value(m_frame.xform));
+    const Transform seen = ask_seen_result();
     const double length = DSS_ask_length_in_view(DSS_VIEW_ask_work_vseq(), inches_on_screen);
     const DSS_TEMP_label label(m_drawn);
     for (const auto& [name, axis] : {std::pair{"X", seen.axes.x}, {"Y", seen.axes.y}, {"Z", seen.axes.z}}) {

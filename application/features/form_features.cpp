@@ -18,8 +18,8 @@ namespace {
 
 struct FormFeature {
     const char *title, *cue, *faces, *first_size, *second_size;
-    std::string (*create)(const RM_entity* face, const Math::Point3& place, const std::string& first,
-                          const std::string& second);
+    Zelt::Result<MODL_feature*> (*create)(const RM_entity* face, const Math::Point3& place, const std::string& first,
+                                          const std::string& second);
 };
 
 class FormFeatureDialog {
@@ -37,15 +37,16 @@ public:
     FormFeatureDialog(const FormFeatureDialog&) = delete;
 
     void run() {
+        FEATURE_RECORD* made = nullptr;
         const MT_items items{{MT_SELECTION, "", &m_selection},
                              {MT_TEXT, label_of_length(m_type.first_size), &m_first},
                              {MT_TEXT, label_of_length(m_type.second_size), &m_second},
                              SEL_start_with_preselected(&m_selection),
-                             {MT_OK_CB, [this](auto*, auto*) { return has_face() && make(); }}};
+                             {MT_OK_CB, [&](auto*, auto*) { return has_face() && (made = make()); }}};
         int response = 0;
         do {
             UNDO_change change(m_type.title);
-            response = mtDialogExtended(m_type.cue, m_type.title, items) == MT_OK ? position() : RESPONSE_CANCEL;
+            response = mtDialogExtended(m_type.cue, m_type.title, items) == MT_OK ? position(made) : RESPONSE_CANCEL;
             if (response != RESPONSE_BACK && response != RESPONSE_CANCEL && !UPDATE_do_update()) change.keep();
         } while (response == RESPONSE_BACK);  // which leads back to the sizes
     }
@@ -55,21 +56,21 @@ private:
         if (m_selection.selected.empty()) mtErrorDialog(m_type.title, {m_type.cue});
         return !m_selection.selected.empty();
     }
-    bool make() const {  // the whole feature or nothing
+    FEATURE_RECORD* make() const {  // the whole feature or nothing
         UNDO_change change(m_type.title, UNDO_hidden);
         const SEL_selected_object_s& face = m_selection.selected.back();
         const Math::Point3 place = face.from_list ? PX_ask_point_on(face.tag) : face.point;  // in the displayed part
-        const std::string refusal = m_type.create(PART_ask_shown<RM_entity>(face.tag),
-                                                  PX_ask_seen_transform(face.tag).inverse()(place), m_first, m_second);
-        const int error = refusal.empty() ? UPDATE_do_update_no_message() : 0;
-        if (refusal.empty() && !error)
+        const auto made = m_type.create(PART_ask_shown<RM_entity>(face.tag),
+                                        PX_ask_seen_transform(face.tag).inverse()(place), m_first, m_second);
+        const int error = made ? UPDATE_do_update_no_message() : 0;
+        if (made && !error) {
             change.keep();
-        else
-            mtErrorDialog(m_type.title, {refusal.empty() ? ERROR_decode(error) : refusal});
-        return refusal.empty() && !error;
+            return *made;
+        }
+        mtErrorDialog(m_type.title, {made ? ERROR_decode(error) : made.error.text});
+        return nullptr;
     }
-    static int position() {
-        FEATURE_RECORD* feature = FREC_ask_features_of_part(CONTEXT_ask_work_part()).back();
+    static int position(FEATURE_RECORD* feature) {
         int response = 0;
         bool changed = false;
         add_rpo_dim_menu(true, NULL_TAG, &feature, &changed, &response);

@@ -14,8 +14,7 @@ static void offer(int mode, FEATURE_RECORD* feature, QDS::CM_LIST** list, int*) 
 }
 
 static tag_t choose_feature() {
-    static char filter[400] = "*";
-    char cue[] = "Select feature to rename", title[] = "Rename Feature";
+    char cue[] = "Select feature to rename", title[] = "Rename Feature", filter[400] = "*";
     bool from_preselection = true;
     FEATURE_RECORD** features = nullptr;
     int count = 0, response = 0;

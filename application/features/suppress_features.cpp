@@ -78,8 +78,8 @@ void set_suppressed(const CM_LIST& features, bool suppress) {
 }
 
 template <bool suppress> static void choose() {
-    static char filter[400] = "*";
-    char cue[] = "Select features", title[] = "Suppress Features", other_title[] = "Unsuppress Features";
+    char filter[400] = "*", cue[] = "Select features", title[] = "Suppress Features",
+         other_title[] = "Unsuppress Features";
     char with_children[] = "Select Dependents", with_parents[] = "Select Parents";
     int response = UI_MODL_apply;
     for (bool again = false; response == UI_MODL_apply && !ask_candidates(suppress).empty(); again = true) {

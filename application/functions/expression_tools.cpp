@@ -1,5 +1,6 @@
 // The buttons "Functions" and "Extended Text" of the "Expressions" dialog.
 #include "application/expressions/expressions_dialog.h"
+#include "modelstore/entry_unit.h"
 #include "qdutilsint/functions/extended_text.h"
 #include "qdutilsint/functions/function_builder.h"
 #include "widgetry/dialogs/mt.h"
@@ -10,6 +11,7 @@ static const MT_item_s& ask_formula_box(const edit_exp_data_s* data) {
 
 static void insert_function(edit_exp_data_s* data) {
     const MT_item_s& box = ask_formula_box(data);
+    const QDS::Part::Unit::EntryUnit of_plain_numbers(CONTEXT_ask_work_part(), ask_chosen_unit(data));
     const std::string call =
         DLOG_ask_function_call(false, box.shown, box.editing.selection_start, box.editing.selection_end);
     if (!call.empty()) EXP__insert_into_formula(data, call);

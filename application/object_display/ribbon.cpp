@@ -8,9 +8,8 @@
 static void fold_or_unfold() {
     using namespace QDS::UITools::RibbonUI;
     SetUnfolded(!IsUnfolded());
-    UI_print(IsUnfolded()
-                 ? "The ribbon is unfolded: it shows how the picked objects look. \"hover Color red\" previews."
-                 : "The ribbon is folded away.");
+    UI_print(IsUnfolded() ? "The ribbon is unfolded. Once a face or a body is picked, \"hover Color red\" previews."
+                          : "The ribbon is folded away.");
 }
 
 static const SessionStep step{{.name = "ribbon", .start = DISPLAY_UI_register_object_display_ui}};

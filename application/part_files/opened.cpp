@@ -12,6 +12,7 @@
 #include "modelstore/duc.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/part_file.h"
+#include "modelstore/part_follow.h"
 #include "shapeops/ip.h"
 #include "userwords/user.h"
 #include "widgetry/session/evt.h"
@@ -30,6 +31,10 @@ void tell_of(const std::vector<std::string>& names, tag_t part, const char* of_o
              PART_name_for_display(part) + (names.size() == 1 ? of_one : of_several));
 }
 
+void tell_of_incomplete_measures(const std::vector<std::string>& measures, tag_t part) {
+    tell_of(measures, part, " is incomplete: something that it measured isn't there.",
+            " are incomplete: something that they measured isn't there.", " measures");
+}
 void tell_of_left(const std::vector<std::string>& links, tag_t part) {
     tell_of(links, part, " stays as it was: what it was linked from isn't there.",
             " stay as they were: what they were linked from isn't there.");
@@ -94,8 +99,7 @@ static void tell_of_incomplete(tag_t part) {
             incomplete.push_back(feature->GetUserObjectName());
     add_measured(
         part, [](tag_t object) { return DUC_is_in_state(object, DUC_incomplete); }, incomplete);
-    tell_of(incomplete, part, " is incomplete: something that it measured isn't there.",
-            " are incomplete: something that they measured isn't there.", " objects");
+    tell_of_incomplete_measures(incomplete, part);
 }
 
 static void tell_of_unplaced(tag_t part) {
@@ -130,6 +134,20 @@ static void tell_of_failed(tag_t part) {
     tell_of(failed, part, " has failed and is left out.", " have failed and are left out.");
 }
 
+// What a command opens besides, as the copies of a template, is its own affair.
+static void tell_of_followers(tag_t opened) {
+    std::vector<std::string> names;
+    for (const tag_t part : PART_ask_parts())
+        if (PART_take_followed(part)) names.push_back(PART_name_for_display(part));
+    if (!names.empty() && opened == CONTEXT_ask_root_part())
+        UI_print(UI_list(names) + (names.size() == 1 ? " follows other parts, and has changed since it was saved."
+                                                     : " follow other parts, and have changed since they were saved."));
+}
+static void* note_opened(int, void* opened, void*) {
+    EVT_add_workproc([part = *static_cast<tag_t*>(opened)] { tell_of_followers(part); });
+    return nullptr;
+}
+
 // Once the step is over: a part that a command has only looked into is closed by then.
 static void* note(int, void* opened, void*) {
     EVT_add_workproc([part = *static_cast<tag_t*>(opened)] {
@@ -147,4 +165,7 @@ static void* note(int, void* opened, void*) {
     return nullptr;
 }
 
-static const SessionStep step{{.name = "opened parts", .start = [] { PART_add_open_part_cb(note, nullptr); }}};
+static const SessionStep step{{.name = "opened parts", .start = [] {
+                                   PART_add_open_part_cb(note, nullptr);
+                                   CALLBACK_add_function(PART_open_complete_reason(), note_opened, nullptr);
+                               }}};

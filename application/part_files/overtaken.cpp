@@ -14,12 +14,9 @@
 #include "widgetry/session/evt.h"
 #include "widgetry/trees/easytl.h"
 
-// Renamed or deleted: whoever opens what uses it won't find it.
-static bool is_gone(tag_t part) {
-    return !PART_is_new(part) && !PART_file_exists_already(PART_ask_filename_of_part(part));
-}
+// Whoever opens what uses a part whose file is gone won't find it.
 static bool is_overtaken(tag_t part, tag_t displayed) {
-    return PART_has_newer_file(part) || (part != displayed && is_gone(part));
+    return PART_has_newer_file(part) || (part != displayed && PART_is_file_gone(part));
 }
 
 static std::vector<tag_t> ask_overtaken_parts(tag_t displayed) {
@@ -31,7 +28,7 @@ static std::vector<tag_t> ask_overtaken_parts(tag_t displayed) {
 
 static void tell(const std::vector<tag_t>& parts, tag_t displayed) {
     std::vector<std::string> gone, changed;
-    for (const tag_t part : parts) (is_gone(part) ? gone : changed).push_back(PART_name_for_display(part));
+    for (const tag_t part : parts) (PART_is_file_gone(part) ? gone : changed).push_back(PART_name_for_display(part));
     if (!gone.empty())
         UI_print("On disk, " + UI_list(gone) + (gone.size() == 1 ? " is" : " are") + " gone since you opened " +
                  (gone.size() == 1 ? "it" : "them") + ". \"menu Save As\" writes a part again, also under its name.");

@@ -1,8 +1,10 @@
 // "Sample Part Library": a few screws and washers, and a template, made in a folder of their own.
 #include "application/command.h"
 #include "application/part_library/library.h"
+#include "corebase/cfi.h"
 #include "corebase/cfi_directory.h"
-#include "corebase/error.h"
+#include "corebase/raise_if.h"
+#include "corebase/scope.h"
 #include "corebase/text.h"
 #include "featureops/modl.h"
 #include "modelaid/density.h"
@@ -16,7 +18,7 @@
 
 using namespace QDS;
 
-static const std::filesystem::path folder = "part library";
+static const std::filesystem::path folder = "part library", database = folder / "parts.db";
 
 static MODL_feature* add(tag_t part, const char* type, const std::string& name,
                          const std::vector<MODL_feature*>& parents,
@@ -30,21 +32,40 @@ static MODL_feature* add(tag_t part, const char* type, const std::string& name,
 
 static std::string file_of(const std::string& name) { return CFI_make_full((folder / (name + ".prt")).string()); }
 
-static void make_part(const std::string& name, const std::function<void(tag_t part)>& build,
-                      double density = MEASURE_steel) {
+namespace {
+// Where it fails, as on a full disk, what it has written goes again: half a library would stay so for good.
+class SampleLibrary {
+public:
+    SampleLibrary() = default;
+    SampleLibrary(const SampleLibrary&) = delete;
+    ~SampleLibrary() { std::ranges::for_each(m_unfinished, CFI_delete_file); }
+    void make();
+
+private:
+    void make_part(const std::string& name, const std::function<void(tag_t part)>& build,
+                   double density = MEASURE_steel);
+    void make_hinge();
+    DBC_new_class_s make_screws();
+    DBC_new_class_s make_washers();
+
+    std::vector<std::string> m_unfinished;  // files
+};
+}  // namespace
+
+void SampleLibrary::make_part(const std::string& name, const std::function<void(tag_t part)>& build, double density) {
     const std::string file = file_of(name);
-    if (std::filesystem::exists(file)) return;  // from an attempt that failed later
+    if (std::filesystem::exists(file)) return;  // from an attempt that was killed
     const tag_t part = PART_create(name.c_str(), file.c_str(), PART_metric);
+    const AtEnd closed([part] { PART_close(part); });
     build(part);
-    int error = UPDATE_do_update();
+    ERROR_raise_if(UPDATE_do_update());
     for (const RM_entity* entity : RM_ask_entities_of_part(part))
         if (ES_solid_is_a_solid_body(entity->tag())) MEASURE_set_own_density(entity->tag(), density);
-    if (!error) error = PART_save(part);
-    PART_close(part);
-    if (error) ERROR_raise(error);
+    ERROR_raise_if(PART_save(part));
+    m_unfinished.push_back(file);
 }
 
-static DBC_new_class_s describe_screws() {
+DBC_new_class_s SampleLibrary::make_screws() {
     DBC_new_class_s screws{
         .name = "screws",
         .label = "Screws",
@@ -74,7 +95,7 @@ static DBC_new_class_s describe_screws() {
     return screws;
 }
 
-static DBC_new_class_s describe_washers() {
+DBC_new_class_s SampleLibrary::make_washers() {
     DBC_new_class_s washers{.name = "washers",
                             .label = "Washers",
                             .parent = "fasteners",
@@ -92,7 +113,7 @@ static DBC_new_class_s describe_washers() {
 }
 
 // A hinge of any width: its plate follows it, while the pin is the same for all.
-static void make_hinge() {
+void SampleLibrary::make_hinge() {
     const auto block = [](tag_t part, const std::string& name, double width) {
         add(part, "Block", name, {}, {{"width", width}, {"depth", 30}, {"height", 2}});
     };
@@ -101,13 +122,16 @@ static void make_hinge() {
         block(part, "Leaf", 40);
         TAG_ask<PART_part>(part)->SetUserAttribute("MWK_CLONE", "true");
     });
+    const AtEnd closed([] {
+        for (const char* name : {"Plate", "Pin"})
+            if (const tag_t part = PART_ask_part_of_filename(file_of(name))) PART_close(part);
+    });
     make_part("Hinge", [&](tag_t part) {
         block(part, "Wing", 40);
         const auto place = [&](const char* name, const Math::Transform& at) {
             tag_t component = NULL_TAG;
-            int error = PART_load(file_of(name), &component, nullptr);
-            if (!error) error = OCC_add_instance(part, component, at);
-            if (error) ERROR_raise(error);
+            ERROR_raise_if(PART_load(file_of(name), &component, nullptr));
+            ERROR_raise_if(OCC_add_instance(part, component, at));
             return component;
         };
         const tag_t plate = place("Plate", {{0, 30, 0}});
@@ -119,34 +143,33 @@ static void make_hinge() {
                        {"ReferenceSets", "{\"Entire Part\", \"Entire Part\"};"},
                        {"quickAccess", "true;"},
                        {"width", "{Title, \"Width\"; isExternal, true; Object, wing_width};", true}});
-        if (const int error = KRU_TE_set_part_attributes(PART_ask_filename_of_part(part), {.clones = true}))
-            ERROR_raise(error);
+        ERROR_raise_if(KRU_TE_set_part_attributes(PART_ask_filename_of_part(part), {.clones = true}));
     });
-    for (const char* name : {"Plate", "Pin"}) {
-        const tag_t part = PART_ask_part_of_filename(file_of(name));
-        const int error = PART_ask_modified(part) ? PART_save(part) : 0;
-        PART_close(part);
-        if (error) ERROR_raise(error);
-    }
+    const tag_t plate = PART_ask_part_of_filename(file_of("Plate"));
+    if (PART_ask_modified(plate)) ERROR_raise_if(PART_save(plate));
+}
+
+void SampleLibrary::make() {
+    std::filesystem::create_directories(folder);
+    make_hinge();
+    const DBC_new_class_s screws = make_screws(), washers = make_washers();
+    m_unfinished.push_back(CFI_make_full(database.string()));
+    DBC_write_library(folder,
+                      {{"fasteners", "Fasteners"},
+                       screws,
+                       washers,
+                       {"setups",
+                        "Setup Templates",
+                        "",
+                        {{"name", "Name"},
+                         {"units", "Units"},
+                         {"machine", "Machine", 's', false, {{"All", ""}, {"Mill", "mill"}, {"Lathe", "lathe"}}}}}},
+                      {});
+    m_unfinished.clear();
 }
 
 static void make_sample_library() {
-    if (!std::filesystem::exists(folder / "parts.db")) {
-        std::filesystem::create_directories(folder);
-        make_hinge();
-        const DBC_new_class_s screws = describe_screws(), washers = describe_washers();
-        DBC_write_library(folder,
-                          {{"fasteners", "Fasteners"},
-                           screws,
-                           washers,
-                           {"setups",
-                            "Setup Templates",
-                            "",
-                            {{"name", "Name"},
-                             {"units", "Units"},
-                             {"machine", "Machine", 's', false, {{"All", ""}, {"Mill", "mill"}, {"Lathe", "lathe"}}}}}},
-                          {});
-    }
+    if (!std::filesystem::exists(database)) SampleLibrary().make();
     open_part_library(folder.string());
     UI_print("The part library has screws and washers.");
 }

@@ -1,10 +1,12 @@
 // File > Import and File > Export, and what becomes of their jobs.
 #include "application/command.h"
+#include "application/start.h"
 #include "application/translators/installation.h"
 #include "corebase/batch.h"
 #include "corebase/cfi.h"
 #include "corebase/env.h"
 #include "corebase/sys.h"
+#include "featureops/exchange.h"
 #include "qdutilsint/modeling/mod_file.h"
 #include "qdutilsint/translators/trans.h"
 #include "userwords/user.h"
@@ -52,6 +54,14 @@ static void watch_jobs() {
         return jobs.running ? milliseconds : 0;
     });
 }
+
+static const SessionStep step{{.name = "translations", .start = [] {
+                                   MODL_when_submitted().add([](auto&&...) {
+                                       UI_print(
+                                           "The file is written in the background. Open and Import wait for it, "
+                                           "and so does \"menu Wait for Translations\".");
+                                   });
+                               }}};
 
 static Command offer(const std::string& menu, const std::string& name, int kind, const std::string& help) {
     const auto run = [=, dialog = menu == "Import" ? TRANS_import_dialog : TRANS_export_dialog] {

@@ -107,13 +107,18 @@ static bool take_box(Sentence& sentence, const UI_words& words) {
     return !is_name && sentence.take("box");
 }
 
+[[noreturn]] static void refuse_whole_part(const std::string& name) {
+    const SEL_receiver_s receiver = SEL_ask_receiver();
+    if (!receiver.selection) throw UI_refused(UI_say_who_waits(receiver.dialog->title));
+    throw UI_refused("Only Measure Body and Mass Properties take all of " + name + ": start one of them first.");
+}
+
 static void pick(const UI_dialogs& dialogs, const UI_words& words) {
     if (words.empty()) throw UI_refused("What is to be picked? \"objects\" lists what there is.");
     if (!ask_length_of_name(words) && names_row(dialogs, words))
         throw UI_refused(STR_quote(words.all()) + " is a row: say \"select\" for it.");
     if (!ask_length_of_name(words) && UI_fold(words.all()) == UI_fold(OM_ask_user_name(CONTEXT_ask_root_part())))
-        throw UI_refused("Only Measure Body and Mass Properties take all of " + words.all() +
-                         ": start one of them first.");
+        refuse_whole_part(words.all());
     Sentence sentence(words);
     (take_box(sentence, words) ? pick_box : pick_objects)(sentence, true);
 }
@@ -189,9 +194,15 @@ static bool double_click_list_row(const UI_dialogs& dialogs, const UI_words& wor
     });
 }
 
+static std::vector<std::string> offer_what_is_double_clicked(const UI_dialogs& dialogs) {
+    std::vector<std::string> offers = offer_objects(dialogs);
+    std::ranges::copy(UI_offer_what_opens(dialogs), back_inserter(offers));
+    return offers;
+}
+
 // Owners name their candidate when they are told of a pick: of the first, or of the second.
 static void double_click(const UI_dialogs& dialogs, const UI_words& words) {
-    if (double_click_list_row(dialogs, words)) return;
+    if (double_click_list_row(dialogs, words) || UI_open_if_named(dialogs, words)) return;
     Sentence sentence(words);
     const SEL_selected_object_s object = sentence.picked();
     const Manner manner = sentence.manner();
@@ -227,7 +238,7 @@ static const UI_verb verbs[] = {
              .offers = offer_objects}},
     UI_verb{{.name = "click", .usage = "PLACE", .help = "Indicates a place.", .more = about_places, .run = click}},
     UI_verb{{.name = "double-click",
-             .usage = "OBJECT | [LIST] ROW",
-             .help = "Double-clicks an object, a handle, or a row of a list.",
+             .usage = "OBJECT | [LIST] ROW [in COLUMN] | ENTRY",
+             .help = "Double-clicks an object, a handle, a row, or an entry of a palette.",
              .run = double_click,
-             .offers = offer_objects}}};
+             .offers = offer_what_is_double_clicked}}};

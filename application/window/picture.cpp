@@ -1,6 +1,7 @@
 #include "application/window/picture.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 
 #include "application/part_files/overtaken.h"
@@ -14,37 +15,37 @@
 #include "viewkit/dss_view.h"
 #include "viewkit/layout.h"
 #include "viewkit/shown.h"
-#include "viewkit/view.h"
-
-namespace {
-// A view that nobody has turned or zoomed is fitted for its picture only: later picks mean what they meant before.
-class Fitted {
-public:
-    explicit Fitted(const std::vector<tag_t>& views) {
-        for (const tag_t view : views)
-            if (TAG_ask<VIEW_view>(view)->IsFresh()) m_before.emplace_back(view, DSS_VIEW_ask(view));
-        DSS_VIEW_fit_fresh(views, true);
-    }
-    Fitted(const Fitted&) = delete;
-    ~Fitted() {
-        for (const auto& [view, as] : m_before) {
-            DSS_VIEW_change(view, as);
-            TAG_ask<VIEW_view>(view)->StayFresh();
-        }
-    }
-
-private:
-    std::vector<std::pair<tag_t, DSS_view_s>> m_before;
-};
-}  // namespace
 
 static std::vector<tag_t> ask_active_views() {
     return DSS_LYT_ask_list_of_views(DSS_DVC_ask_layout_for_device(DSS_DVC_GetActiveWindow()));
 }
 
+namespace {
+// The window has the proportions of its picture, so that what is fitted fills that.
+class Reshaped {
+public:
+    Reshaped(int window, int width, int height) : m_window(window), m_before(DSS_DVC_ask_window(window)) {
+        if (width <= 0 || height <= 0) return;
+        const double scale = std::max(1. * m_before.width / width, 1. * m_before.height / height);
+        const auto scaled = [scale](int size) { return static_cast<int>(std::lround(scale * size)); };
+        DSS_DVC_resize_window(window, scaled(width), scaled(height));
+    }
+    ~Reshaped() { DSS_DVC_resize_window(m_window, m_before.width, m_before.height); }
+    Reshaped(const Reshaped&) = delete;
+
+private:
+    const int m_window;
+    const DSS_DVC_window_s m_before;
+};
+}  // namespace
+
+// Views are fitted for their picture only: later picks mean what they meant before.
 int paint_active_window(QDS::Pixelio::Image* image, const CGP_raster_attributes_s& attributes) {
-    const Fitted fitted(ask_active_views());
-    return CGP_create_raster_image(DSS_DVC_GetActiveWindow(), attributes, image);
+    const int window = DSS_DVC_GetActiveWindow();
+    const DSS_VIEW_keeper keeper(ask_active_views());
+    const Reshaped reshaped(window, attributes.width, attributes.height);
+    DSS_VIEW_keep_fitted(ask_active_views(), true);
+    return CGP_create_raster_image(window, attributes, image);
 }
 
 // What can't be meshed isn't painted.
@@ -88,5 +89,8 @@ static const UI_verb picture_verb{
     {.name = "picture",
      .usage = "FILE [WIDTHxHEIGHT]",
      .help = "Writes what the graphics window shows to a PNG or JPEG file.",
-     .more = "A file of that name is replaced.\nview isometric\npicture bracket.png\npicture bracket.png 1600x1200",
+     .more =
+         "It shows everything, until you zoom; \"view fit\" goes back to that. A larger picture looks the same, and "
+         "is\n"
+         "finer. A file of that name is replaced.\nview isometric\npicture bracket.png\npicture bracket.png 1600x1200",
      .run = picture}};

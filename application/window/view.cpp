@@ -3,16 +3,12 @@
 
 #include "application/window/graphics.h"
 #include "application/window/sentence.h"
-#include "application/window/view.h"
 #include "modelstore/part_enter.h"
 #include "sheetwork/dwg.h"
-#include "viewkit/display_state.h"
 #include "viewkit/layout.h"
 #include "viewkit/visual_options.h"
 #include "widgetry/menus/view_popup.h"
 #include "widgetry/windows/layui.h"
-
-void fit_view(tag_t view) { DSS_fit_view_percent(view, base_Display_GetFitPercent()); }
 
 static tag_t need_work_view() {
     const tag_t view = DSS_VIEW_ask_work_view();
@@ -33,7 +29,7 @@ static void turn_like(tag_t model, tag_t view) {
     DSS_view_s as = DSS_VIEW_ask(view);
     as.axes = DSS_VIEW_ask_3x3(model);
     DSS_VIEW_change(view, as);
-    fit_view(view);
+    DSS_VIEW_fit(view);
     if (const std::string name = OM_ask_user_name(model); TAG_ask<VIEW_view>(model)->has_own_layers)
         UI_print(name + " has layers of its own; \"layout " + name + "\" shows it with them.");
 }
@@ -73,7 +69,7 @@ static Choice draw_as(VIEW_display_mode_e mode) {
 static UI_names<Choice> name_views() {
     const tag_t part = CONTEXT_ask_root_part();
     UI_names<Choice> names("view", "\"help view\" tells what there is.");
-    names.add("fit", in_view(fit_view));
+    names.add("fit", in_view(DSS_VIEW_fit));
     names.add("model", in_window(DWG_display_model));
     names.add("shaded", draw_as(VIEW_shaded));
     names.add("partly shaded", draw_as(VIEW_partly_shaded));
@@ -101,6 +97,7 @@ static void zoom(const UI_dialogs&, const UI_words& words) {
     const double factor = sentence.number();
     const std::optional<Place> place = sentence.take("at") ? std::optional(sentence.place()) : std::nullopt;
     const tag_t view = read_view(sentence);
+    DSS_VIEW_keep_fitted({view}, true);  // as pictures show it
     DSS_view_s as = DSS_VIEW_ask(view);
     if (place) as.centre = place->point;
     as.scale *= factor;

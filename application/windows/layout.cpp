@@ -1,7 +1,6 @@
 // Several views in one window.
 #include "viewkit/layout.h"
 
-#include "application/window/view.h"
 #include "modelstore/context.h"
 #include "undoledger/showing.h"
 #include "userwords/names.h"
@@ -44,7 +43,7 @@ static void lay_out(const UI_dialogs& dialogs, const UI_words& words) {
     for (const tag_t view : before)
         if (!VIEW_is_canned(view) && LAYOUT_ask_layouts_containing_view(view).empty())
             OM_delete_object(TAG_ask_pointer_of_tag(view));
-    for (const tag_t view : views) fit_view(view);
+    for (const tag_t view : views) DSS_VIEW_fit(view);
     change.keep();
 }
 

@@ -20,7 +20,7 @@ struct FollowDisplayedPart final : IContextEventListener {
         DISPLAY_set_current_layout(DSS_DVC_ask_layout_for_device(DSS_DVC_main_window));
         DSS_DVC_SetActiveWindow(DSS_DVC_main_window);
         MGW_activate_window(DSS_DVC_main_window);
-        DSS_VIEW_fit_fresh(DSS_LYT_ask_views(), false);
+        DSS_VIEW_keep_fitted(DSS_LYT_ask_views(), false);
     }
     const char* GetContextEventListenerName() override { return "FollowDisplayedPart"; }
 } follower;

@@ -8,6 +8,7 @@
 #include "corebase/error_texts.h"
 #include "corebase/scope.h"
 #include "featureops/history.h"
+#include "groupwork/copied.h"
 #include "groupwork/copy.h"
 #include "modelstore/context.h"
 #include "modelstore/duc.h"
@@ -53,14 +54,21 @@ static const RM_entity* as_body(tag_t object) {
     return ES_solid_ask_body(object) == object ? TAG_ask<RM_entity>(object) : nullptr;
 }
 
-// Those that can go by themselves, with all that they take along.
+static MODL_features ask_features_beside(MODL_feature* feature) {  // that shape the same body
+    const RM_entity* body = feature->GetBody();
+    return body ? MODL_ask_features_of_body(body) : MODL_features();
+}
+
+// Those that can go by themselves, with all that they take along. Who gets a file wants the finished body.
 static MODL_features ask_history(const CLIP_export_s& what) {
     MODL_features features;
     for (const tag_t object : what.objects) {
         if (PART_ask_part_of_object(object) != what.part) continue;
         if (const RM_entity* body = as_body(object)) features.merge(MODL_ask_features_of_body(body));
-        if (auto* feature = TAG_ask<MODL_feature>(object); feature && !MODL_changes_a_body(feature))
-            features.insert(feature);
+        auto* feature = TAG_ask<MODL_feature>(object);
+        if (!feature || MODL_changes_a_body(feature)) continue;
+        features.insert(feature);
+        if (!what.to_clipboard) features.merge(ask_features_beside(feature));
     }
     if (what.cut) MODL_add_descendants(features);
     const MODL_ancestors_e which = what.cut ? MODL_all_ancestors : MODL_needed_ancestors;
@@ -129,12 +137,18 @@ static Math::Transform from_displayed_to_work_space() {
 static int copy_to(tag_t target, const std::vector<tag_t>& going, const CLIP_export_s& what,
                    std::map<tag_t, tag_t>* pairs) {
     const Meanwhile tells(UPDATE_tells_outcomes, !what.to_clipboard);  // nobody sees the features there
-    const Math::Transform shift{Math::Point3() + (Math::Point3() - what.point)};
+    ASSY_copy_options_s options{.place{Math::Point3() + (Math::Point3() - what.point)},
+                                .original_layers = true,
+                                .only_shapes = !what.parameters};
     std::vector<tag_t> of_components, own;
     std::ranges::partition_copy(going, back_inserter(of_components), back_inserter(own), OCC_is_occurrence);
-    if (of_components.empty()) return ASSY_copy_objects(own, target, {.place = shift, .pairs = pairs});
-    if (const int error = ASSY_copy_objects(of_components, target, {shift})) return error;
-    return own.empty() ? 0 : ASSY_copy_objects(own, target, {shift(from_displayed_to_work_space().inverse())});
+    if (of_components.empty()) {
+        options.pairs = pairs;
+        return ASSY_copy_objects(own, target, options);
+    }
+    if (const int error = ASSY_copy_objects(of_components, target, options)) return error;
+    options.place = options.place(from_displayed_to_work_space().inverse());
+    return own.empty() ? 0 : ASSY_copy_objects(own, target, options);
 }
 
 // Those that the cut has left where they were.
@@ -167,6 +181,18 @@ static std::vector<PART_identity> identify(const std::vector<tag_t>& objects) {
     return identities;
 }
 
+static void tell_what_is_left(const std::vector<tag_t>& chosen, const MODL_features& going) {
+    MODL_features left;
+    for (const tag_t object : chosen)
+        if (auto* feature = TAG_ask<MODL_feature>(object))
+            for (MODL_feature* beside : ask_features_beside(feature))
+                if (FREC_earlier()(feature, beside) && !beside->IsSuppressed() && !going.contains(beside))
+                    left.insert(beside);
+    std::vector<std::string> names;
+    for (const MODL_feature* feature : left) names.push_back(feature->GetUserObjectName());
+    if (!names.empty()) ASSY_when_left_behind().tell(names);
+}
+
 static int export_objects(const CLIP_export_s& what) {
     const MODL_features history = ask_history(what);
     std::vector<tag_t> chosen = what.objects;
@@ -186,6 +212,7 @@ static int export_objects(const CLIP_export_s& what) {
     std::map<tag_t, tag_t> pairs;
     if (const int error = copy_to(part->tag(), going, what, &pairs))
         return error == UPDATE_failed ? CLIP_cannot_copy : error;  // nobody has told of it: no part was updated
+    if (what.to_clipboard) tell_what_is_left(chosen, history);
     const std::vector<PART_identity> leaving = identify(chosen);
     const CLIP_followers followers = what.cut ? find_followers(pairs) : CLIP_followers();
     if (const int error = what.cut ? cut(chosen, what.part) : 0) return error;
@@ -256,7 +283,7 @@ int CLIP_paste(tag_t target, std::vector<tag_t>* pasted) {
         OM::forget_changes_since(part->tag());
         const auto* own = TAG_ask<PART_part>(target);
         const bool returns = own && returns_to(*own);
-        ASSY_copy_options_s options{.place = place};
+        ASSY_copy_options_s options{.place = place, .original_layers = returns};
         if (returns) options.present = find_present(*part, *own);
         std::map<tag_t, tag_t> pairs;
         options.pairs = &pairs;

@@ -8,6 +8,7 @@
 #include "modelstore/collector.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_table.h"
+#include "modelstore/udobj.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
 #include "shapeops/extract.h"
@@ -30,6 +31,8 @@ CLIP_followers::CLIP_followers(const std::vector<tag_t>& going) {
     for (const tag_t object : going) {
         note(object);
         note_elsewhere(object, object);
+        for (const UDOBJ* about : UDOBJ::AskReferencing(TAG_ask_pointer_of_tag(object)))
+            m_user_defined.emplace(object, about->GetIdentity());
         if (const auto* expression = TAG_ask<EXP_generic>(object)) m_names[object] = expression->GetVarName();
     }
 }
@@ -100,6 +103,12 @@ void CLIP_followers::restore_tables(const PART_part& part, const std::map<tag_t,
     }
 }
 
+void CLIP_followers::restore_user_defined(const PART_part& part, const std::map<tag_t, tag_t>& successors) const {
+    for (const auto& [gone, identity] : m_user_defined)
+        if (auto* about = dynamic_cast<UDOBJ*>(CLIP_find_member(part, identity)))
+            about->AddLink(TAG_ask_pointer_of_tag(find(successors, gone)));
+}
+
 void CLIP_followers::restore_formulas(const std::map<tag_t, tag_t>& successors) const {
     for (const auto& [stub, gone] : m_stubs)
         if (auto* successor = TAG_ask<EXP_generic>(find(successors, gone)))
@@ -129,6 +138,7 @@ int CLIP_followers::restore(tag_t part, std::map<tag_t, tag_t> successors) {
         SC_set_members(collector, members);
     }
     restore_tables(*TAG_ask<PART_part>(part), successors);
+    restore_user_defined(*TAG_ask<PART_part>(part), successors);
     restore_links(successors);
     restore_formulas(successors);
     for (const tag_t user : parts) SO_restore(user, successor_of);

@@ -1,5 +1,6 @@
-// What hangs on objects that are cut: points, measures, parameter tables, and links, measures and formulas of other
-// parts. It stays behind, out of date, and where the objects come back it hangs on those that are pasted for them.
+// What hangs on objects that are cut: points, measures, parameter tables, what other applications keep about them, and
+// links, measures and formulas of other parts. It stays behind, out of date, and where the objects come back it hangs
+// on those that are pasted for them.
 #pragma once
 #include <map>
 #include <vector>
@@ -21,6 +22,7 @@ private:
     void note(tag_t object);
     void note_elsewhere(tag_t object, tag_t gone);  // by which it was known, or is itself
     void restore_tables(const PART_part& part, const std::map<tag_t, tag_t>& successors) const;
+    void restore_user_defined(const PART_part& part, const std::map<tag_t, tag_t>& successors) const;
     void restore_links(const std::map<tag_t, tag_t>& successors) const;
     void restore_formulas(const std::map<tag_t, tag_t>& successors) const;
 
@@ -30,8 +32,9 @@ private:
         std::vector<tag_t> expressions;  // of its rows
     };
     std::map<tag_t, Table> m_tables;
-    std::map<tag_t, std::string> m_names;  // of the expressions
-    std::map<tag_t, tag_t> m_stubs;        // by which other parts know an object, with that
+    std::multimap<tag_t, PART_identity> m_user_defined;  // objects, with those that link to them
+    std::map<tag_t, std::string> m_names;                // of the expressions
+    std::map<tag_t, tag_t> m_stubs;                      // by which other parts know an object, with that
     struct Occurrence {
         tag_t component, shown;
     };

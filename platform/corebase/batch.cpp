@@ -11,6 +11,7 @@
 #include <thread>
 
 #include "corebase/cfi.h"
+#include "corebase/cfi_turn.h"
 #include "corebase/env.h"
 #include "corebase/spawn.h"
 #include "corebase/sys.h"
@@ -214,6 +215,10 @@ bool CFI_is_promised(const std::string& file) {
     return !path.empty() && std::ranges::any_of(jobs, [&](const Job& job) {
         return (job.result == path || job.log == path) && is_running(job);
     });
+}
+
+void CFI_wait_for_promised(const std::string& file) {
+    CFI_wait_while([&] { return CFI_is_promised(file); }, file);
 }
 
 void CFI_wait_for_reading(const std::string& sign) {

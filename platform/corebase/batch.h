@@ -23,7 +23,8 @@ struct CFI_job_files_s {  // that it is going to write, as far as somebody cares
 };
 int CFI_spawn_script(const std::string& script, bool wait, const std::vector<std::string>& environment = {},
                      const CFI_job_files_s& files = {});
-bool CFI_is_promised(const std::string& file);  // to a job that still runs
+bool CFI_is_promised(const std::string& file);        // to a job that still runs
+void CFI_wait_for_promised(const std::string& file);  // for whoever reads it; the user may end that
 struct CFI_script_jobs_s {
     struct Ended {
         std::string result;

@@ -287,16 +287,21 @@ void CFI_ask_while_waiting(std::function<bool(const std::string& file, int secon
     goes_on_waiting = std::move(goes_on);
 }
 
-// Its holder may have been stopped.
-bool CFI_wait_for_lock(int file, const std::string& spec) {
+// Who writes it may have been stopped.
+bool CFI_wait_while(const std::function<bool()>& is_written, const std::string& spec) {
     using namespace std::chrono_literals;
     constexpr auto pause = 5ms;
-    for (auto waited = 0ms; flock(file, LOCK_EX | LOCK_NB) != 0; waited += pause) {
-        if (errno != EWOULDBLOCK && errno != EINTR) return true;  // locks don't work here
+    for (auto waited = 0ms; is_written(); waited += pause) {
         if (waited > 0ms && waited % 1s == 0ms && goes_on_waiting && !goes_on_waiting(spec, waited / 1s)) return false;
         std::this_thread::sleep_for(pause);
     }
     return true;
+}
+bool CFI_wait_for_lock(int file, const std::string& spec) {
+    const auto is_taken = [file] {  // any other error: locks don't work here
+        return flock(file, LOCK_EX | LOCK_NB) != 0 && (errno == EWOULDBLOCK || errno == EINTR);
+    };
+    return CFI_wait_while(is_taken, spec);
 }
 
 // The file itself is another one after each change, so a file beside it is locked. Its last holder takes it away:

@@ -1,11 +1,13 @@
 #include "featurecore/delete_cm.h"
 
+#include "corebase/tags_of.h"
 #include "featurecore/references.h"
 #include "modelstore/condemned.h"
 #include "modelstore/exp_attribute.h"
 #include "modelstore/exp_order.h"
 #include "modelstore/exp_table.h"
 #include "modelstore/solid_pieces.h"
+#include "modelstore/udobj.h"
 #include "occtree/occ.h"
 
 using QDS::EXP_generic, QDS::RM_entity, QDS::OM::Set;
@@ -38,9 +40,15 @@ static std::vector<tag_t> ask_tabled(const PART_member* table) {
     return expressions;
 }
 
+// Another application's object loses its link.
+static bool is_user_defined(const PART_member* object) { return dynamic_cast<const QDS::UDOBJ*>(object); }
+static std::vector<tag_t> ask_linked(const PART_member* user) {
+    return OM_tags_of(static_cast<const QDS::UDOBJ*>(user)->GetLinks());
+}
+
 static std::vector<DELETE_CM_users_s>& kinds_of_users() {
-    static auto& kinds =
-        *new std::vector<DELETE_CM_users_s>{{follows_attribute, ask_attribute_owner}, {is_table, ask_tabled}};
+    static auto& kinds = *new std::vector<DELETE_CM_users_s>{
+        {follows_attribute, ask_attribute_owner}, {is_table, ask_tabled}, {is_user_defined, ask_linked}};
     return kinds;
 }
 void DELETE_CM_register_users(DELETE_CM_users_s users) { kinds_of_users().push_back(users); }
@@ -202,6 +210,7 @@ std::vector<tag_t> BREF_ask_top_eids_of_frec(const FEATURE_RECORD* feature) {
 
 static const char* ask_reason(tag_t used) {
     if (TAG_ask<EXP_generic>(used)) return "Expression";
+    if (TAG_ask<FEATURE_RECORD>(used)) return "frec";
     if (RM_ask_entity_type(used) == RM_component) return "Component";
     if (RM_ask_entity_type(used) != RM_solid) return "gref";
     const int subtype = RM_ask_entity_subtype(used);

@@ -184,7 +184,8 @@ std::vector<FEATURE_RECORD*> CM_ask_dependent_frecs(const std::vector<const PART
 }
 
 // ---- For other applications ----
-static const QDS::OM::Class<CM_named_reference, PART_member> reference_class{"CM_reference", "QDS::FREC", 2};
+static const QDS::OM::Class<CM_named_reference, PART_member> reference_class{"CM_reference", "QDS::FREC", 2,
+                                                                             QDS::OM::abstract_class};
 static const QDS::OM::Class<FREF_reference, CM_named_reference> face_class{"FREF_reference", "QDS::FREC", 3};
 static const QDS::OM::Class<EREF_reference, CM_named_reference> edge_class{"EREF_reference", "QDS::FREC", 4};
 

@@ -180,6 +180,23 @@ std::set<std::string> MODL_ask_left_out(tag_t part) {
     return names;
 }
 
+std::set<std::string> MODL_ask_left_attributes(tag_t part) {
+    std::set<std::string> names;
+    const auto add = [&](const Attr::Owner& owner, const std::string& place) {
+        for (const Attr::Attribute& attribute : owner.GetUserAttributes()) names.insert(attribute.title + place);
+    };
+    for (const tag_t tag : OCC_ask_parts_in_assembly(part)) {
+        const auto* one = TAG_ask<PART_part>(tag);
+        const std::string place = tag == part ? "" : " of " + PART_name_for_display(tag);
+        add(*one, place);
+        for (const PART_member* member : OM_ask_referrers<PART_member>(one, "part"))
+            if (const auto* owner = dynamic_cast<const Attr::Owner*>(member);
+                owner && !owner->GetUserAttributes().empty() && !RM_ask_sleep_state(member->tag()))
+                add(*owner, " of " + member->GetUserObjectName() + place);
+    }
+    return names;
+}
+
 static bool is_layer_shown(tag_t part, int layer) { return PART_ask_layer_state(part, layer) >= LAYER_visible; }
 static tag_t below_root(tag_t component) { return OCC_ask_parent_of_part_occ(component) ? component : NULL_TAG; }
 

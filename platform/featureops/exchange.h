@@ -38,3 +38,4 @@ bool MODL_hand_over_doubled(bool (*is_doubled)(const QDS::RM_entity&));  // what
 // The datums, coordinate systems, vectors and analyses of the part and its loaded components, by their names: no such
 // file has them.
 std::set<std::string> MODL_ask_left_out(tag_t part);
+std::set<std::string> MODL_ask_left_attributes(tag_t part);  // the parts' and their objects', which it lacks as well

@@ -13,7 +13,6 @@
 #include "modelstore/exp_text.h"
 #include "modelstore/unit.h"
 #include "numerix/to_zelt.h"
-#include "spacework/face_span.h"
 
 using namespace QDS;
 
@@ -35,84 +34,52 @@ static MODL_feature* ask_maker(const RM_entity* face) {
     return face ? dynamic_cast<MODL_feature*>(face->GetFeature()) : nullptr;
 }
 
-// Tops of one height that meet are one face, called after the oldest boss, but larger than that made it.
-static bool is_joint(const RM_entity* face) {
-    constexpr double noise = 1e-6;
-    const MODL_feature* maker = ask_maker(face);
-    const bool may_be = maker && MODL_ask_rules(maker).stands_on == MODL_on_face;
-    const Zelt::Shape made = may_be ? POINT_ask_made_face(face->tag()) : nullptr;
-    if (!made) return false;
-    const Zelt::Ruler was = *Zelt::box(made), is = *Zelt::box(face->GetShape());
-    const Zelt::Vec3 below = was.a - is.a, above = is.b - was.b;
-    return std::max({below.x, below.y, below.z, above.x, above.y, above.z}) > noise;
-}
-
-// Where the numbers of a feature on that face are to be 0: where its carrier begins. An imported shaft begins at its
-// end, wherever its file had it.
-static std::optional<Math::Transform> ask_zero_on(const RM_entity* face, const std::string& type) {
-    MODL_feature* carrying = MODL_placement::ask_carrying_feature(face->GetPart(), face->GetId(), is_joint(face));
-    const std::optional<Zelt::Frame> start = carrying ? MODL_ask_own_start(carrying) : std::nullopt;
-    if (!start) return {};
-    Math::Transform zero = MODL_placement::ask_begin(type, carrying, MODL_to_transform(*start));
-    const Zelt::Result<Zelt::Frame> along = MODL_ask_frame_on(type, face->GetShape(), zero);
-    if (!along || MODL_ask_rules(type).positioned != MODL_by_rims || MODL_ask_rules(carrying).has_history) return zero;
-    const Zelt::Shape made = POINT_ask_made_face(face->tag()), whole = made ? made : face->GetShape();
-    const Zelt::Form form = *Zelt::form(whole);
-    const auto ask_end = [&](double v) {
-        return dot(Zelt::evaluate(whole, form.u0, v)->point - along->origin, along->x);
-    };
-    zero.origin = Math::to_point(Math::to_zelt(zero.origin) + std::min(ask_end(form.v0), ask_end(form.v1)) * along->x);
-    return zero;
-}
 Zelt::Result<Zelt::Frame> MODL_ask_plane_on(const RM_entity* face, const std::string& type) {
-    return MODL_ask_frame_on(type, face->GetShape(), ask_zero_on(face, type).value_or(Math::Transform()));
+    return MODL_ask_frame_on(type, face->GetShape(), MODL_placement::ask_footing(face, type).zero);
 }
 
-std::string MODL_create_on_face(const std::string& type, const RM_entity* face, const Math::Point3& place,
-                                const std::vector<MODL_size_s>& sizes) {
+static Zelt::Result<MODL_feature*> refuse(const std::string& why) { return {nullptr, {Zelt::unsuitable, why}}; }
+
+Zelt::Result<MODL_feature*> MODL_create_on_face(const std::string& type, const RM_entity* face,
+                                                const Math::Point3& place, const std::vector<MODL_size_s>& sizes) {
     MODL_feature* parent = ask_maker(face);
-    if (!parent) return "It needs a face of a body.";
-    const std::optional<Math::Transform> zero = ask_zero_on(face, type);
-    const Zelt::Result<Zelt::Frame> on = MODL_ask_frame_on(type, face->GetShape(), zero.value_or(Math::Transform()));
-    if (!on) return on.error.text;
-    const bool on_several = is_joint(face);  // asked while all features are complete
+    if (!parent) return refuse("It needs a face of a body.");
+    const MODL_placement::Footing footing = MODL_placement::ask_footing(face, type);
+    const Zelt::Result<Zelt::Frame> on = MODL_ask_frame_on(type, face->GetShape(), footing.zero);
+    if (!on) return {nullptr, on.error};
     const tag_t part = OM_ask_object_tag(parent->GetPart());
     const std::string name = MODL_feature_names(part).next_name(type);
     MODL_feature* feature = MODL_create_feature(part, type.c_str(), name.c_str(), {parent});
-    feature->AddFace(face);
-    feature->CountFromCarrier(on_several);
-    if (zero && *zero != MODL_placement::ask_begin(feature)) MODL_placement::stay_there(feature, *zero, {});
+    MODL_placement::stand_on(feature, face, footing);
 
     const std::string stem = MODL_ask_stem(feature);
     const Part::Unit::TypeRef typed = Part::Unit::GetDefaultType(part, MEASURE_LENGTH),
                               own = Part::Unit::GetBaseType(part, MEASURE_LENGTH);
     for (const auto& [role, formula] : sizes) {
         const std::string refusal = MODL_add_parameter(feature, stem, role, formula, typed);
-        if (!refusal.empty()) return "Its " + std::string(role) + ": " + refusal;
+        if (!refusal.empty()) return refuse("Its " + std::string(role) + ": " + refusal);
     }
     const Zelt::Vec3 offset = Math::to_zelt(place) - on->origin;
     std::string refusal = MODL_add_parameter(feature, stem, "x", write_place(dot(offset, on->x)), own);
     if (refusal.empty() && MODL_ask_rules(type).positioned != MODL_by_rims)
         refusal = MODL_add_parameter(feature, stem, "y", write_place(dot(offset, on->y)), own);
-    return refusal;
+    return refusal.empty() ? Zelt::Result<MODL_feature*>{feature} : refuse(refusal);
 }
 
-std::string MODL_create_hole(const MODL_hole_s& hole) {
-    if (!ask_maker(hole.face)) return "A hole needs a face of a body.";
+Zelt::Result<MODL_feature*> MODL_create_hole(const MODL_hole_s& hole) {
+    if (!ask_maker(hole.face)) return refuse("A hole needs a face of a body.");
     std::vector<MODL_size_s> sizes{{"diameter", hole.diameter}};
     if (hole.depth) sizes.push_back({hole.is_boss ? "height" : "depth", *hole.depth});
-    const std::string refusal = MODL_create_on_face(hole.is_boss ? "Boss" : "Hole", hole.face, hole.centre, sizes);
-    if (!refusal.empty()) return refusal;
-    const tag_t part = PART_ask_part_of_object(hole.face->tag());
-    const double radius =
-        static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back())->GetParameter("diameter").value_or(0) / 2;
+    const auto made = MODL_create_on_face(hole.is_boss ? "Boss" : "Hole", hole.face, hole.centre, sizes);
+    if (!made) return made;
+    const double radius = (*made)->GetParameter("diameter").value_or(0) / 2;
     const Zelt::Frame on = *MODL_ask_face_frame(hole.face->GetShape());
     const Zelt::Vec3 centre = Math::to_zelt(hole.centre), dropped = centre - dot(centre - on.origin, on.z) * on.z;
-    return is_beside(hole.face->GetShape(), dropped, radius) ? "Its centre lies beside the face." : "";
+    return is_beside(hole.face->GetShape(), dropped, radius) ? refuse("Its centre lies beside the face.") : made;
 }
 
-std::string MODL_create_groove(const MODL_groove_s& groove) {
-    if (!ask_maker(groove.face)) return "A groove needs a cylinder of a body.";
+Zelt::Result<MODL_feature*> MODL_create_groove(const MODL_groove_s& groove) {
+    if (!ask_maker(groove.face)) return refuse("A groove needs a cylinder of a body.");
     return MODL_create_on_face("Groove", groove.face, groove.place, {{"width", groove.width}, {"depth", groove.depth}});
 }
 

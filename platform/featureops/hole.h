@@ -24,13 +24,14 @@ struct MODL_size_s {
     std::string formula;  // in the part's unit for lengths
 };
 
-// Adds the feature and its expressions, for the next update to build. Answers what is wrong, or nothing; after a
-// refusal the caller undoes to its mark.
-[[nodiscard]] std::string MODL_create_hole(const MODL_hole_s& hole);
-[[nodiscard]] std::string MODL_create_groove(const MODL_groove_s& groove);
+// Adds the feature and its expressions, for the next update to build, and answers it. After an error the caller undoes
+// to its mark.
+[[nodiscard]] QDS::Zelt::Result<MODL_feature*> MODL_create_hole(const MODL_hole_s& hole);
+[[nodiscard]] QDS::Zelt::Result<MODL_feature*> MODL_create_groove(const MODL_groove_s& groove);
 // Of any type that stands on a face. The place, in the face's part, is dropped onto that, and gives "x" and "y".
-[[nodiscard]] std::string MODL_create_on_face(const std::string& type, const QDS::RM_entity* face,
-                                              const QDS::Math::Point3& place, const std::vector<MODL_size_s>& sizes);
+[[nodiscard]] QDS::Zelt::Result<MODL_feature*> MODL_create_on_face(const std::string& type, const QDS::RM_entity* face,
+                                                                   const QDS::Math::Point3& place,
+                                                                   const std::vector<MODL_size_s>& sizes);
 // In which a feature of that type would count on the face: from where what carries it begins. Without a type, it isn't
 // mirrored, whatever side that is.
 QDS::Zelt::Result<QDS::Zelt::Frame> MODL_ask_plane_on(const QDS::RM_entity* face, const std::string& type = "");

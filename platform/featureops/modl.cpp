@@ -16,7 +16,7 @@ MODL_feature* MODL_create_feature(tag_t part, const char* type, const char* name
     auto* feature = OM_create_object<MODL_feature>();
     feature->InitCreate(part, type, name);
     for (MODL_feature* parent : parents) feature->AddParent(parent);
-    if (MODL_ask_rules(type).stands_on == MODL_on_face) feature->CountFromCarrier();
+    if (MODL_ask_rules(type).stands_on == MODL_on_face) feature->m_carrier = Math::Transform();
     if (role != MODL_changes_body && role != MODL_joins_bodies) return feature;
 
     for (MODL_feature* parent : parents) {

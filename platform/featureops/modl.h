@@ -83,11 +83,6 @@ public:
     virtual const struct MODL_given_s* GetGiven() const { return nullptr; }
     virtual QDS::RM_entity* GetCoordinateSystem() const { return nullptr; }  // that stands on what this one has made
     void SetOrigin(const QDS::Math::Transform& at) { m_origin = at; }        // of a new one without a parent; rigid
-    // Of one on a face: its "x" and "y" count from where that begins which carries it (placement.h).
-    void CountFromCarrier(bool on_several = false) {
-        m_carrier = QDS::Math::Transform();
-        m_on_several = on_several;
-    }
     const MODL_change_s& GetLastChange() const { return m_last_change; }
     // Where dimensions position it (position.h), which take the place of its "x" and "y", this is where it stood last.
     const MODL_place_s& GetPlace() const { return m_place; }

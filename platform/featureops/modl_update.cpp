@@ -209,7 +209,7 @@ private:
             if (m_way_back) m_way_back->note_body(*body, body->m_body_digest);
             body->m_body_digest = digest;
         }
-        for (const auto& [feature, cuts] : m_cuts_apart) MODL_note_cut_apart(feature->tag(), cuts);
+        note_cut_apart();
         for (const RM_output_s& output : m_outputs)
             if (output.body) MODL_note_hollows(output.feature->tag());
         Features news = ask_no_longer_joined();
@@ -218,6 +218,15 @@ private:
         for (const auto& [feature, digest] : m_digests) feature->find_pieces();
         for (const auto& [feature, misses] : m_misses)
             if (!misses || news.contains(feature)) MODL_note_missed(feature->tag(), misses);
+    }
+    // One that hasn't changed is to blame only where no other that has cuts the same body apart.
+    void note_cut_apart() const {
+        Features explained;  // bodies
+        for (const auto& [feature, cuts] : m_cuts_apart)
+            if (cuts && m_digests.contains(feature)) explained.insert(feature->own_body());
+        for (const auto& [feature, cuts] : m_cuts_apart)
+            if (!cuts || m_digests.contains(feature) || !explained.contains(feature->own_body()))
+                MODL_note_cut_apart(feature->tag(), cuts);
     }
     // As a boss that another one has taken in. Asked while the former faces and edges are there.
     Features ask_no_longer_joined() const {

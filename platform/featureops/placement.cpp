@@ -1,7 +1,10 @@
 #include "featureops/placement.h"
 
+#include <algorithm>
+
 #include "modelstore/solid_pieces.h"
 #include "numerix/to_zelt.h"
+#include "spacework/face_span.h"
 
 using namespace QDS;
 
@@ -74,6 +77,45 @@ Math::Transform MODL_placement::ask_carried(const MODL_feature* feature) {
     const Math::Transform& noted = feature->m_carrier;
     const Math::Transform before = noted.scale ? noted : seen_from_origin(feature, *carrier);
     return *carrier == before ? Math::Transform() : (*carrier)(before.inverse());
+}
+
+// ---- From where one on a face counts ----
+// Tops of one height that meet are one face, called after the oldest boss, but larger than that made it.
+static bool is_joint(const RM_entity* face) {
+    constexpr double noise = 1e-6;
+    const MODL_feature* maker = ask_maker(face->GetPart(), face->GetId());
+    const bool may_be = maker && MODL_ask_rules(maker).stands_on == MODL_on_face;
+    const Zelt::Shape made = may_be ? POINT_ask_made_face(face->tag()) : nullptr;
+    if (!made) return false;
+    const Zelt::Ruler was = *Zelt::box(made), is = *Zelt::box(face->GetShape());
+    const Zelt::Vec3 below = was.a - is.a, above = is.b - was.b;
+    return std::max({below.x, below.y, below.z, above.x, above.y, above.z}) > noise;
+}
+// Of an imported shaft, wherever its file has that.
+static Math::Transform ask_end(const RM_entity* face, const std::string& type, Math::Transform begin) {
+    const Zelt::Result<Zelt::Frame> along = MODL_ask_frame_on(type, face->GetShape(), begin);
+    if (!along) return begin;
+    const Zelt::Shape made = POINT_ask_made_face(face->tag()), whole = made ? made : face->GetShape();
+    const Zelt::Form form = *Zelt::form(whole);
+    const auto ask_way = [&](double v) {
+        return dot(Zelt::evaluate(whole, form.u0, v)->point - along->origin, along->x);
+    };
+    begin.origin = begin.origin + std::min(ask_way(form.v0), ask_way(form.v1)) * Math::to_vector(along->x);
+    return begin;
+}
+MODL_placement::Footing MODL_placement::ask_footing(const RM_entity* face, const std::string& type) {
+    const bool on_several = is_joint(face);
+    const MODL_feature* carrying = ask_carrying_feature(face->GetPart(), face->GetId(), on_several);
+    if (!carrying) return {};
+    const Math::Transform begin = ask_begin(type, carrying, carrying->m_start);
+    const bool is_imported_shaft =
+        MODL_ask_rules(type).positioned == MODL_by_rims && !MODL_ask_rules(carrying).has_history;
+    return {is_imported_shaft ? ask_end(face, type, begin) : begin, on_several};
+}
+void MODL_placement::stand_on(MODL_feature* feature, const RM_entity* face, const Footing& footing) {
+    feature->AddFace(face);
+    feature->m_on_several = footing.on_several;
+    if (footing.zero != ask_begin(feature)) stay_there(feature, footing.zero, {});
 }
 
 Math::Transform MODL_placement::ask_zero(const MODL_feature* feature) {

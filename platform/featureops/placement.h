@@ -38,11 +38,19 @@ public:
     std::optional<QDS::Math::Transform> ask_carrier(const MODL_feature* feature);
     // How far that has gone since the feature was put there; for one on a face: from where it counts.
     QDS::Math::Transform ask_carried(const MODL_feature* feature);
-    // Where the "x" and "y" of one on a face are 0, with its own axes, along which they grow.
+    static QDS::Math::Transform seen_from_origin(const MODL_feature* feature, const QDS::Math::Transform& place);
+
+    // ---- From where one on a face counts ----
+    struct Footing {                  // of a new one
+        QDS::Math::Transform zero{};  // of its "x" and "y"
+        bool on_several = false;      // bosses that have grown together there, or bores
+    };
+    static Footing ask_footing(const QDS::RM_entity* face, const std::string& type);  // while all features are complete
+    static void stand_on(MODL_feature* feature, const QDS::RM_entity* face, const Footing& footing);
+    // Where its "x" and "y" are 0, with its own axes, along which they grow.
     static QDS::Math::Transform ask_zero(const MODL_feature* feature);
     // From now on it counts from where it has these numbers there.
     static void stay_there(MODL_feature* feature, QDS::Math::Transform there, const MODL_place_s& numbers_there);
-    static QDS::Math::Transform seen_from_origin(const MODL_feature* feature, const QDS::Math::Transform& place);
 
     // ---- Where it stands (situation.cpp). All throw a Zelt::Failure. ----
     void find_ground(const MODL_feature* feature, MODL_source* source);

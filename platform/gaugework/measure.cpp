@@ -31,6 +31,11 @@ class MEASURE_feature final : public FEATURE_RECORD {
     void on_reference_deleted(Object* holder, QDS::OM::AttributeId attribute, Object* referenced,
                               int* action) override {
         PART_member::on_reference_deleted(holder, attribute, referenced, action);
+        if (!dynamic_cast<FEATURE_RECORD*>(referenced)) return;
+        const std::vector<FEATURE_RECORD*> parents = GetParents();
+        RemoveParents();  // with the suppression that came from the one that goes
+        for (FEATURE_RECORD* parent : parents)
+            if (parent != referenced) AddParent(parent);
     }
 };
 }  // namespace

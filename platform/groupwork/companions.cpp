@@ -26,7 +26,7 @@ Listeners<std::function<void(const std::vector<std::string>&)>>& ASSY_when_fixed
     static auto& listeners = *new Listeners<std::function<void(const std::vector<std::string>&)>>;
     return listeners;
 }
-Listeners<std::function<void(const std::vector<std::string>&)>>& ASSY_when_measures_stay() {
+Listeners<std::function<void(const std::vector<std::string>&)>>& ASSY_when_left_behind() {
     static auto& listeners = *new Listeners<std::function<void(const std::vector<std::string>&)>>;
     return listeners;
 }
@@ -296,6 +296,32 @@ void ASSY_companions::copy_analyses(tag_t part) {
     }
 }
 
+// What they are about has to have a copy, and not only to be there.
+bool ASSY_companions::copy_user_defined(const UDOBJ& original) {
+    const std::vector<OM::Object*> links = original.GetLinks();
+    if (!std::ranges::all_of(links, [this](const OM::Object* one) { return copy_of(one->tag()); })) return false;
+    UDOBJ* copy = UDOBJ::Create(m_copier.target, original.GetClassId());
+    copy->SetName(original.GetOwnName());
+    Attr::CopyUserAttributes(original.tag(), copy->tag());
+    for (const OM::Object* one : links) copy->AddLink(TAG_ask_pointer_of_tag(copy_of(one->tag())));
+    note(original.tag(), copy->tag());
+    return true;
+}
+
+void ASSY_companions::copy_user_defined() {
+    std::set<tag_t> staying;
+    for (std::size_t i = 0; i < m_in_order.size(); ++i)  // which grows: they may be about each other
+        for (const UDOBJ* about :
+             UDOBJ::AskReferencing(TAG_ask_pointer_of_tag(OCC_ask_original_entity(m_in_order[i].first)))) {
+            if (copy_of(about->tag())) continue;
+            if (copy_user_defined(*about))
+                staying.erase(about->tag());
+            else
+                staying.insert(about->tag());
+        }
+    std::ranges::copy(staying, back_inserter(m_fixed));
+}
+
 // A copy follows another part altogether or not at all: half of it would be of another size.
 std::set<std::string> ASSY_companions::let_go_of_lost_parts() {
     std::set<std::string> lost;
@@ -335,6 +361,7 @@ void ASSY_companions::take_along(const std::vector<const FEATURE_RECORD*>& measu
         if (auto* expression = TAG_ask<EXP_generic>(copy))
             copy_expression_link(*TAG_ask<EXP_generic>(original), expression);
     }
+    if (!m_copier.returning) copy_user_defined();
     const std::set<std::string> lost_parts = let_go_of_lost_parts();
     for (const tag_t source : m_sources) {
         if (!m_copier.returning) copy_tables(source, lost_parts);
@@ -358,5 +385,5 @@ void ASSY_companions::tell() const {
                        (state.empty() ? "" : " (" + state + ")"));
     }
     if (!fixed.empty()) ASSY_when_fixed().tell(fixed);
-    if (!left.empty()) ASSY_when_measures_stay().tell(left);
+    if (!left.empty()) ASSY_when_left_behind().tell(left);
 }

@@ -1,12 +1,13 @@
 // What defines copied objects and isn't copied for itself: the methods of smart points, datums and coordinate systems,
 // the measures and attributes that expressions follow, and parameter tables. It comes along where all that it refers to
-// does. Else the copy stays as it is from then on, and the user is told. Analyses and the groups of expressions come
-// along, too.
+// does. Else the copy stays as it is from then on, and the user is told. Analyses, the groups of expressions and what
+// other applications keep about the objects come along, too.
 #pragma once
 #include <map>
 #include <set>
 
 #include "groupwork/copied.h"
+#include "modelstore/udobj.h"
 #include "spacework/scalar.h"
 #include "spacework/so_method.h"
 
@@ -50,6 +51,8 @@ private:
     void copy_tables(tag_t part, const std::set<std::string>& lost_parts);
     void copy_groups(tag_t part) const;
     void copy_analyses(tag_t part);
+    void copy_user_defined();
+    bool copy_user_defined(const QDS::UDOBJ& original);
     std::set<std::string> let_go_of_lost_parts();  // their files
     void tell() const;
 

@@ -6,8 +6,9 @@
 
 // Who wants to hear of copies that no longer follow anything, by their names.
 QDS::Listeners<std::function<void(const std::vector<std::string>& names)>>& ASSY_when_fixed();
-// And of measures that have no copy, since not all that they measure has one.
-QDS::Listeners<std::function<void(const std::vector<std::string>& names)>>& ASSY_when_measures_stay();
+// And of what has none: measures and the like, since not all that they are about has one, and what was built on a
+// feature that is copied alone.
+QDS::Listeners<std::function<void(const std::vector<std::string>& names)>>& ASSY_when_left_behind();
 
 // For libraries that keep more about objects. Told once the copies have their geometry; those that they make then get
 // theirs by the update that follows.

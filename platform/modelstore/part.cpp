@@ -18,7 +18,8 @@
 using namespace QDS;
 
 static const OM::Class<PART_part, OM::TaggedObject> part_class{"QDS::PART_part", "QDS::PART", 1};
-static const OM::Class<PART_member, OM::TaggedObject> member_class{"QDS::PART_member", "QDS::PART", 2};
+static const OM::Class<PART_member, OM::TaggedObject> member_class{"QDS::PART_member", "QDS::PART", 2,
+                                                                   OM::abstract_class};
 static const OM::Class<PART_occurrence, PART_member> occurrence_class{"QDS::PART_occurrence", "QDS::PART", 4,
                                                                       OM::abstract_class};
 

@@ -6,6 +6,7 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "modelstore/part_facts.h"
+#include "modelstore/part_follow.h"
 #include "modelstore/part_table.h"
 #include "modelstore/part_turns.h"
 #include "vaultservice/vault.h"
@@ -41,10 +42,13 @@ bool PART_ask_read_only(tag_t part) {
     const std::string file = PART_ask_filename_of_part(part);
     if (PART_ask_facts(part).read_only) return true;
     if (VAULT_is_managed_name(file)) return VAULT_is_locked_by_another(file);
-    return PART_file_exists_already(file) && CFI_is_protected(file);
+    const std::string folder = CFI_split_filespec(file).directory;  // saving puts another file in the place of the old
+    return (CFI_ask_file_exist(file) == 0 && CFI_is_protected(file)) ||
+           (CFI_ask_directory_exist(folder) == 0 && CFI_is_protected(folder));
 }
 
 bool PART_is_new(tag_t part) { return PART_file_state(part).is_new; }
+bool PART_take_followed(tag_t part) { return std::exchange(PART_file_state(part).has_followed, false); }
 
 static ZIP_reader open_container(const std::string& file, decltype(VAULT_read)* read_from_vault) {
     constexpr int to_read = 4;
@@ -60,16 +64,25 @@ ZIP_reader PART_open_container_for_copy(const std::string& file) { return open_c
 // ---- Versions of a file ----
 static auto& latest_versions = *new std::unordered_map<std::string, PART_file_version_s>;  // by the files' keys
 
+// Who saves the same once more has changed nothing.
+static ZIP_checksums_t without_ages(ZIP_checksums_t contents) {
+    contents.erase(PART_ages_entry);
+    return contents;
+}
+
 PART_file_version_s PART_note_version(const std::string& file, ZIP_checksums_t contents) {
+    contents = without_ages(std::move(contents));
     PART_file_version_s& latest = latest_versions[PART_ask_file_key(file)];
     if (contents != latest.contents) latest = {std::move(contents), latest.line + 1};
     return latest;
 }
 
+// A file that is moved away, and back, is the same one.
 static PART_file_version_s ask_version(const std::string& file) {
+    if (!PART_file_exists_already(file)) return latest_versions[PART_ask_file_key(file)];
     ZIP_checksums_t contents;
     const auto read = [&] { contents = PART_open_container(file).checksums(); };
-    if (PART_file_exists_already(file) && PART_try(file, read) != 0) contents = {{"damaged", 0}};
+    if (PART_try(file, read) != 0) contents = {{"damaged", 0}};
     return PART_note_version(file, std::move(contents));
 }
 
@@ -90,7 +103,11 @@ PART_file_version_s PART_write_container(const std::string& file, const ZIP_entr
         write_to_vault(file, *bytes, description);
     else if (const int error = CFI_replace_file(file, *bytes))
         throw Exception(error, ERROR_decode(error));
-    return latest_versions[PART_ask_file_key(file)] = {ZIP_reader(bytes).checksums(), line};
+    return latest_versions[PART_ask_file_key(file)] = {without_ages(ZIP_reader(bytes).checksums()), line};
+}
+
+bool PART_is_file_gone(tag_t part) {
+    return !PART_is_new(part) && !PART_file_exists_already(PART_ask_filename_of_part(part));
 }
 
 bool PART_is_file_changed(tag_t part) {
@@ -126,7 +143,13 @@ bool PART_is_file_changed_again(tag_t part) {
     return PART_file_state(part).found.line != line;
 }
 
-void PART_agree_to_replace_file(tag_t part) { PART_file_state(part).version = PART_file_state(part).found; }
+void PART_agree_to_replace_file(tag_t part) {
+    PART_file_state_s& state = PART_file_state(part);
+    if (PART_is_file_gone(part))
+        state.may_come_back = true;
+    else
+        state.version = state.found;
+}
 
 std::uint64_t PART_read_id(ZIP_reader& container) {
     std::uint64_t id = 0;

@@ -4,7 +4,7 @@
 #include "modelstore/part_file.h"
 
 constexpr char PART_objects_entry[] = "objects", PART_shapes_entry[] = "shapes", PART_id_entry[] = "identity",
-               PART_source_entry[] = "source";
+               PART_source_entry[] = "source", PART_ages_entry[] = "ages";
 constexpr std::string_view PART_folder_prefix = "folders/";
 
 // Versions that this session has read or written one after the other are of one line. A version of another session
@@ -20,6 +20,7 @@ struct PART_file_state_s {  // of an open part
     bool only_to_copy = false;       // as in the load options
     PART_file_version_s version{};   // that the part was read from or written to last
     PART_file_version_s found{};     // in the file, when it was last asked whether another session has changed it
+    bool may_come_back = false;      // the user knows that his file is gone, and wants it there again
     std::string stamp{};             // of the file, when it was last looked at for a newer version
     std::string translated_from{};   // the key of the foreign file that it was made from
     std::string translated_stamp{};  // of that file as it was then
@@ -27,6 +28,11 @@ struct PART_file_state_s {  // of an open part
     int last_number = 0;             // of the members that its file has
     std::set<tag_t> lacking{};       // in its file; see PART_note_lacking
     int translation_warning = 0;     // what the user should know of that, as an error code
+    bool has_followed = false;       // see PART_take_followed
+    // When the file was saved, in microseconds, and when those had been that it was saved with, by the numbers of their
+    // stubs: so an older copy of one is noticed.
+    std::int64_t saved_at = 0;
+    std::map<int, std::int64_t> used_saved_at{};
 };
 PART_file_state_s& PART_file_state(tag_t part);
 bool PART_is_behind_file(tag_t part);  // another session has saved it, and this one has changed nothing

@@ -7,7 +7,8 @@
 #include "undoledger/undo.h"
 
 static const ERROR_texts texts{{PART_is_elsewhere, "The part was not found, and another file is used in its place."},
-                               {PART_is_unused, "The same part is taken from another folder."}};
+                               {PART_is_unused, "The same part is taken from another folder."},
+                               {PART_is_older, "The file is older than the one that was used here last."}};
 
 // Copies refer to each other, also to those that are still to be made: the identities of these, by their files' keys.
 static auto& promised_ids = *new std::map<std::string, std::uint64_t>;

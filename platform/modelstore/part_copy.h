@@ -10,6 +10,8 @@
 constexpr int PART_is_elsewhere = 641451;
 // The file lies beside an assembly that has moved, which still takes the same part from `other`.
 constexpr int PART_is_unused = 641452;
+// The file is of a time before the last one that was used here, as when somebody has brought back a copy of his.
+constexpr int PART_is_older = 641453;
 
 // Where the file that a part refers to is now; `saved_as` is where the part was when it was saved, and `file` where it
 // is.

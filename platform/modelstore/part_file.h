@@ -97,7 +97,7 @@ QDS::Part::SaveFailure PART_save_modified(const std::vector<tag_t>& parts,
 [[nodiscard]] int PART_save_as(tag_t part, const std::string& file);
 
 // Another session has written the part's file since this one read or wrote it. Saving then answers PART_out_of_step,
-// unless the user agrees to replace what lies there now.
+// unless the user agrees to replace what lies there now; so it does where the file is gone, unless he wants it again.
 bool PART_is_file_changed(tag_t part);
 bool PART_is_overtaken(tag_t part);  // the same, for whoever won't save: a vault counts what is read as known
 void PART_agree_to_replace_file(tag_t part);

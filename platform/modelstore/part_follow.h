@@ -7,6 +7,8 @@
 #include "corebase/om.h"
 
 void PART_follow(tag_t part, const std::function<void()>& follow);
+// Opening has changed it for that reason, and its file hasn't got that yet. True once, to tell the user.
+bool PART_take_followed(tag_t part);
 
 struct PART_followed_s {
     tag_t part;

@@ -73,9 +73,8 @@ static std::vector<std::string> places_to_look(const std::string& other, const s
                                                const std::string& file) {
     const PART_load_options_s& options = ASSY_ask_load_options();
     if (VAULT_is_managed_name(other)) return {other};
-    if (options.search == PART_from_search_directories && !options.directories.empty()) return {};
     const fs::path was = PART_tidy_path(other), folder = fs::path(PART_tidy_path(file)).parent_path();
-    if (options.search != PART_from_load_directory || VAULT_is_managed_name(file))
+    if (options.search == PART_as_saved || VAULT_is_managed_name(file))
         return {other, was};  // its path may lead through a folder that has gone
     const fs::path relative = was.lexically_relative(fs::path(saved_as).parent_path());
     if (!relative.empty() && *relative.begin() != "..") return {folder / relative, folder / was.filename()};
@@ -104,29 +103,38 @@ static bool may_be_meant(const std::string& copy, std::uint64_t id, const std::s
 
 PART_reference_s PART_find_reference(const PART_reference_s& other, const std::string& saved_as,
                                      const std::string& file) {
-    std::vector<std::string> places = places_to_look(other.file, saved_as, file), found;
-    const std::string beside = places.empty() ? "" : places.back();
-    std::ranges::copy(PART_ask_places_to_search(other.file), back_inserter(places));
+    const PART_load_options_s& options = ASSY_ask_load_options();
+    const bool is_only_searched = options.search == PART_from_search_directories && !options.directories.empty() &&
+                                  !VAULT_is_managed_name(other.file);
+    const std::vector<std::string> own = places_to_look(other.file, saved_as, file),
+                                   searched = PART_ask_places_to_search(other.file);
+    std::vector<std::string> places = is_only_searched ? searched : own, found;
+    if (!is_only_searched) std::ranges::copy(searched, back_inserter(places));
     std::erase_if(places, [&](const std::string& place) { return !PART_may_refer(file, place); });
     if (places.empty()) return {PART_add_leaf(PART_ask_confining_folder(file), PART_get_leaf(other.file)), other.id};
     for (const std::string& place : places)
         if (exists(place) && !std::ranges::count(found, PART_ask_file_key(place), PART_ask_file_key))
             found.push_back(place);
     // Without a choice the likeliest isn't looked into: should it hold another part, the component waits there.
-    if (found == std::vector{places.front()}) return {places.front(), other.id};
-    const bool may_stand_in = ASSY_ask_load_options().search == PART_from_load_directory;
+    if (!is_only_searched && found == std::vector{places.front()}) return {places.front(), other.id};
+
+    const std::string beside = is_only_searched ? "" : own.back();
+    std::string kept = std::ranges::count(own, other.file) ? other.file : own.front();
+    if (!PART_may_refer(file, kept)) kept = places.front();
     for (const std::string& place : found) {
         if (!PART_may_hold(place, other.id)) continue;
         PART_reference_s used{place, other.id};
-        if (!may_stand_in) return used;
+        used.searched = place != kept && std::ranges::count(searched, place);
         if (place == beside && place != places.front() && place != PART_tidy_path(other.file))
             used.missing = other.file;
         if (place != beside && std::ranges::count(found, beside) && may_be_meant(beside, other.id, saved_as, file))
             used.unused = beside;
         return used;
     }
-    const std::string& own = std::ranges::count(places, other.file) ? other.file : places.front();
-    return {own, other.id, found.empty() ? "" : found.front()};
+    return {.file = kept,
+            .id = other.id,
+            .mistaken = found.empty() ? "" : found.front(),
+            .sought = std::ranges::count(places, kept) ? "" : places.front()};
 }
 
 // ---- Following other parts ----
@@ -202,6 +210,13 @@ static int follow_or_wait() {
     return other_error ? other_error : error;
 }
 
+// Else it is only marked as out of date.
+static bool has_all_it_uses(const PART_part* part) {
+    return std::ranges::all_of(OM_ask_referrers<PART_stub>(part, "part"), [](const PART_stub* stub) {
+        return !stub->IsForPart() || stub->GetTarget() || !stub->IsNeeded();
+    });
+}
+
 // What only follows other parts is no change of the user's: it would follow them again.
 static int update_as_saved(const std::vector<tag_t>& unmodified) {
     const int error = UPDATE_is_list_empty() ? 0 : follow_or_wait();
@@ -209,6 +224,7 @@ static int update_as_saved(const std::vector<tag_t>& unmodified) {
         if (auto* part = TAG_ask<PART_part>(tag); part && part->IsModified() && !has_unsaved_members(*part)) {
             take_as_saved(part);
             PART_note_lacking(tag, tag, true);
+            PART_file_state(tag).has_followed = has_all_it_uses(part);
         }
     return error;
 }
@@ -286,8 +302,21 @@ public:
                 status.entries.push_back({PART_ask_filename_of_part(part), PART_source_changed, source});
     }
 
+    // Who saves the part that uses one agrees to it.
+    void tell_of_older_files(KQ_PART_load_status_s& status) const {
+        std::set<std::string> files;
+        for (const tag_t part : m_opened)
+            for (const PART_stub* stub : OM_ask_referrers<PART_stub>(TAG_ask<PART_part>(part), "part")) {
+                const tag_t used = stub->IsForPart() ? OM_ask_object_tag(stub->GetTarget()) : NULL_TAG;
+                if (!used || PART_file_state(used).saved_at >= PART_file_state(part).used_saved_at[stub->GetNumber()])
+                    continue;
+                PART_note_lacking(part, stub->tag(), true);
+                files.insert(stub->GetFile());
+            }
+        for (const std::string& file : files) status.entries.push_back({file, PART_is_older});
+    }
+
     tag_t finish() {
-        keep_found();
         PART_ensure_parts_fully_loaded(m_to_complete);
         if (!m_to_complete.empty()) OM::add_step({[] {}});  // asked for, so it stays also where nothing had to follow
         for (tag_t part : m_opened) {
@@ -312,8 +341,10 @@ private:
         const std::uint64_t id = PART_read_id(container);
         if (!PART_is_same_id(id, wanted_id)) throw Error::Exception(PART_is_another, "another part");
         const PART_bytes_s bytes{container.read(PART_objects_entry).bytes, container.read(PART_shapes_entry).bytes};
-        const std::string source =
-            container.list().contains(PART_source_entry) ? container.read(PART_source_entry).bytes : "";
+        const auto read_if_there = [&](const char* entry) -> std::string {
+            return container.list().contains(entry) ? container.read(entry).bytes : "";
+        };
+        const std::string source = read_if_there(PART_source_entry), ages = read_if_there(PART_ages_entry);
         ZIP_entries_t folders;
         for (const auto& [name, stats] : container.list())
             if (name.starts_with(PART_folder_prefix)) folders[name] = container.read(name);
@@ -323,14 +354,10 @@ private:
         PART_part* part = create(file);
         OM::add_follower(PART_compare_when_back(part->tag(), true));
         part->SetId(id);
-        bool has_searched = false;
-        const auto find = [&](const PART_reference_s& other, const std::string& was) {
-            PART_reference_s found = PART_find_reference(other, was, file);
-            if (found.file != other.file && std::ranges::count(PART_ask_places_to_search(other.file), found.file))
-                has_searched = true;
-            return found;
-        };
-        std::vector<PART_reference_s> others = PART_storage::read(part, bytes, find);
+        std::vector<PART_reference_s> others =
+            PART_storage::read(part, bytes, [&](const PART_reference_s& other, const std::string& was) {
+                return PART_find_reference(other, was, file);
+            });
         for (PART_reference_s& other : others)  // the copy may be another component's
             if (!other.unused.empty() && std::ranges::count(others, other.unused, &PART_reference_s::file))
                 other.unused.clear();
@@ -346,10 +373,19 @@ private:
                                         .stamp = stamp,
                                         .source = source,
                                         .last_number = part->GetLastNumber()};
+        note_ages(part->tag(), ages);
         note_stand_ins(part, others);
+        for (const PART_reference_s& other : others) note_search(part->tag(), other);
         m_opened.push_back(part->tag());
-        if (has_searched) m_searched.push_back(part->tag());
         change.keep();
+    }
+
+    static void note_ages(tag_t part, const std::string& text) {
+        PART_file_state_s& state = PART_file_state(part);
+        std::istringstream lines(text);
+        lines >> state.saved_at;
+        int stub = 0;
+        for (std::int64_t saved_at = 0; lines >> stub >> saved_at;) state.used_saved_at[stub] = saved_at;
     }
 
     // Who saves this very part agrees to them, and isn't told again.
@@ -362,13 +398,9 @@ private:
             if (stub->IsForPart() && files.contains(stub->GetFile())) PART_note_lacking(part->tag(), stub->tag(), true);
     }
 
-    // The next session may search elsewhere, so saving keeps what was found. Only with all of them there, since it
-    // would forget where a missing one was.
-    void keep_found() const {
-        const auto is_there = [](const PART_stub* stub) { return !stub->IsForPart() || stub->GetTarget(); };
-        for (const tag_t part : m_searched)
-            if (std::ranges::all_of(OM_ask_referrers<PART_stub>(TAG_ask<PART_part>(part), "part"), is_there))
-                PART_note_lacking(part, part, true);
+    // The next session may search elsewhere, so saving keeps what was found.
+    static void note_search(tag_t part, const PART_reference_s& found) {
+        if (found.searched) PART_note_lacking(part, part, true);
     }
 
     // Named like the foreign file, or with a number where another part of that name is open. Where nobody may write
@@ -407,9 +439,23 @@ private:
         change.keep();
     }
 
+    // What isn't loaded is looked for again: the user may have named other folders since.
     void want_used_parts(tag_t user) {
-        for (const PART_stub* stub : OM_ask_referrers<PART_stub>(TAG_ask<PART_part>(user), "part"))
-            if (stub->IsForPart() && stub->links()) m_wanted.push_back({stub->GetFile(), stub->GetPartId()});
+        const std::string file = PART_ask_filename_of_part(user);
+        for (PART_stub* stub : OM_ask_referrers<PART_stub>(TAG_ask<PART_part>(user), "part")) {
+            if (!stub->IsForPart() || !stub->links()) continue;
+            PART_reference_s used{stub->GetFile(), stub->GetPartId()};
+            if (!stub->GetTarget()) {
+                used = PART_find_reference(used, file, file);
+                if (used.file != stub->GetFile()) {
+                    stub->SetFile(used.file);
+                    if (const auto* open = TAG_ask<PART_part>(PART_ask_part_of_filename(used.file)))
+                        PART_stub::BindAll(open);
+                }
+                note_search(user, used);
+            }
+            m_wanted.push_back(used);
+        }
     }
 
     // Of what is open already, that is read again which is behind its file, unless the user is looking at it.
@@ -431,8 +477,8 @@ private:
             if (PART_is_new(open)) other = PART_file_state(open).translated_from;
             return PART_is_another;
         }
-        const int error = try_to_read(
-            wanted.file, [&] { read(wanted.file, wanted.id); }, &other);
+        const auto read_it = [&] { read(wanted.file, wanted.id); };
+        const int error = wanted.sought.empty() ? try_to_read(wanted.file, read_it, &other) : PART_not_found;
         const bool is_mistaken = error == PART_not_found && !wanted.mistaken.empty();
         if (error != PART_is_another && !is_mistaken) return error;
         other = wanted.mistaken;
@@ -441,7 +487,7 @@ private:
 
     int read_components(KQ_PART_load_status_s& status) {
         std::set<std::string> told;
-        std::vector<KQ_PART_load_status_s::Entry> failed;
+        std::vector<std::pair<std::string, KQ_PART_load_status_s::Entry>> failed;  // by where the parts have them
         for (std::set<std::pair<std::string, std::uint64_t>> tried; !m_wanted.empty(); m_wanted.pop_front()) {
             if (ABORT_ask_flag_status()) return PART_open_cancelled;
             const PART_reference_s wanted = m_wanted.front();
@@ -451,18 +497,18 @@ private:
                 status.entries.push_back({wanted.unused, PART_is_unused, wanted.file});
             if (!tried.emplace(wanted.file, wanted.id).second) continue;
             std::string other;
-            if (const int error = read_component(wanted, other)) failed.push_back({wanted.file, error, other});
+            if (const int error = read_component(wanted, other))
+                failed.push_back({wanted.file, {wanted.sought.empty() ? wanted.file : wanted.sought, error, other}});
         }
         if (failed.empty()) return 0;
         const std::set<std::string> needed = ask_needed_files();
-        std::ranges::copy_if(failed, back_inserter(status.entries),
-                             [&needed](const auto& entry) { return needed.contains(entry.file); });
+        for (const auto& [file, entry] : failed)
+            if (needed.contains(file)) status.entries.push_back(entry);
         return 0;
     }
 
     std::deque<PART_reference_s> m_wanted;
     std::vector<tag_t> m_opened, m_to_complete;  // these were open, and partly loaded
-    std::vector<tag_t> m_searched;               // of the opened, those with components in other folders than before
     tag_t m_part = NULL_TAG;                     // for which all this is
 };
 
@@ -480,6 +526,7 @@ int BASE_open_part_quietly(const std::string& name, tag_t* opened, KQ_PART_load_
     Opening opening;
     int error = PART_create_full_filename(name, &file);
     if (!error) {
+        CFI_wait_for_promised(file);
         UNDO_change change("Open", UNDO_hidden);
         const tag_t open = PART_ask_part_opened_from(file);
         CALLBACK_call_list(PART_start_open_reason(), &file);
@@ -501,6 +548,7 @@ int BASE_open_part_quietly(const std::string& name, tag_t* opened, KQ_PART_load_
     const std::vector<tag_t> unmodified = ask_unmodified_parts();
     if (opened) *opened = part;
     opening.tell_of_sources(status);
+    opening.tell_of_older_files(status);
     if (const int warning = PART_file_state(part).translation_warning) status.entries.push_back({file, warning});
     // What cannot follow its components' changes is no reason to keep the user from the part.
     if (const int failure = update_as_saved(unmodified)) status.entries.push_back({file, failure});

@@ -1,7 +1,9 @@
 #include <algorithm>
+#include <chrono>
 #include <list>
 #include <map>
 #include <set>
+#include <sstream>
 
 #include "corebase/batch.h"
 #include "corebase/cfi.h"
@@ -83,12 +85,32 @@ static void check_again(const PART_part* part, bool has_new_file) {
     if (!has_new_file && PART_is_file_changed(part->tag())) throw Error::Exception(PART_out_of_step, "changed");
 }
 
-static ZIP_entries_t make_entries(PART_part* part) {
+static std::int64_t ask_now() {
+    using namespace std::chrono;
+    return duration_cast<microseconds>(system_clock::now().time_since_epoch()).count();
+}
+
+// As part_container.h has them, a line for each.
+static std::string write_ages(const PART_part* part, std::int64_t now) {
+    PART_file_state_s& state = PART_file_state(part->tag());
+    std::ostringstream text;
+    text << now;
+    for (const PART_stub* stub : OM_ask_referrers<PART_stub>(part, "part"))
+        if (stub->IsForPart() && stub->IsNeeded()) {
+            std::int64_t& known = state.used_saved_at[stub->GetNumber()];
+            if (const tag_t used = OM_ask_object_tag(stub->GetTarget())) known = PART_file_state(used).saved_at;
+            text << '\n' << stub->GetNumber() << ' ' << known;
+        }
+    return text.str();
+}
+
+static ZIP_entries_t make_entries(PART_part* part, std::int64_t now) {
     auto [objects, shapes] = PART_storage::write(part, PART_tidy_path(part->GetFile()));
     const PART_file_state_s& state = PART_file_state(part->tag());
     ZIP_entries_t entries = state.folders;
     entries[PART_objects_entry].bytes = std::move(objects);
     entries[PART_shapes_entry].bytes = std::move(shapes);
+    entries[PART_ages_entry].bytes = write_ages(part, now);
     if (!state.source.empty()) entries[PART_source_entry].bytes = state.source;
     return entries;
 }
@@ -98,9 +120,10 @@ static int write(PART_part* part, int start_reason, const std::string& name, boo
     if (VAULT_service().active && VAULT_service().native_mode && !VAULT_is_managed_name(file)) return PART_unmanaged;
     tell(start_reason, part->tag());
     PART_file_state_s& state = PART_file_state(part->tag());
+    const std::int64_t now = ask_now();
     std::uint64_t id = 0;
     const int error = PART_try(file, [&] {
-        ZIP_entries_t entries = make_entries(part);
+        ZIP_entries_t entries = make_entries(part, now);
         const VAULT_description_s description = describe(part, name);
         std::optional<CFI_turn> turn;
         if (!VAULT_is_managed_name(file)) turn.emplace(file);
@@ -112,7 +135,8 @@ static int write(PART_part* part, int start_reason, const std::string& name, boo
     });
     if (error) return error;
     part->SetId(id);
-    state.is_new = false;
+    state.saved_at = now;
+    state.is_new = state.may_come_back = false;
     state.last_number = part->GetLastNumber();
     state.lacking.clear();
     part->SetSaved(true);
@@ -122,7 +146,7 @@ static int write(PART_part* part, int start_reason, const std::string& name, boo
 int PART_write_aside(tag_t tag, const std::string& file) {
     auto* part = TAG_ask<PART_part>(tag);
     return PART_try(file, [&] {
-        ZIP_entries_t entries = make_entries(part);
+        ZIP_entries_t entries = make_entries(part, ask_now());
         entries[PART_id_entry].bytes = write_id(part->GetId());
         PART_write_container(file, entries);
     });
@@ -141,11 +165,6 @@ static int write_and_tell(tag_t tag) {
     return error;
 }
 
-static bool has_protected_folder(const std::string& file) {
-    const std::string folder = CFI_split_filespec(file).directory;
-    return !VAULT_is_managed_name(file) && CFI_ask_directory_exist(folder) == 0 && CFI_is_protected(folder);
-}
-
 // 0, or why the part can't be saved now.
 static int check(tag_t tag) {
     const auto* part = TAG_ask<PART_part>(tag);
@@ -153,8 +172,9 @@ static int check(tag_t tag) {
     if (PART_is_new(tag) && PART_file_exists_already(part->GetFile())) return PART_file_exists;
     if (VAULT_is_managed_name(part->GetFile()) && VAULT_is_locked_by_another(part->GetFile()))
         return PART_in_other_hands;
-    if (PART_ask_read_only(tag) || (PART_is_new(tag) && has_protected_folder(part->GetFile()))) return PART_read_only;
-    return PART_is_file_changed(tag) ? PART_out_of_step : 0;
+    if (PART_ask_read_only(tag)) return PART_read_only;
+    const bool is_missed = PART_is_file_gone(tag) && !PART_file_state(tag).may_come_back;
+    return is_missed || PART_is_file_changed(tag) ? PART_out_of_step : 0;
 }
 
 int PART_save(tag_t part) {
@@ -332,6 +352,7 @@ std::function<void()> PART_remember_files() {
         PART_file_version_s version;
         bool is_new, read_only;
         int last_number;
+        std::int64_t saved_at;
     };
     std::vector<Former> parts;
     for (const tag_t tag : PART_ask_parts()) {
@@ -339,7 +360,7 @@ std::function<void()> PART_remember_files() {
         const PART_file_state_s& state = PART_file_state(tag);
         parts.push_back({tag, part->GetUserObjectName(), part->GetFile(), state.translated_from,
                          part->GetSavedRevision(), part->GetId(), state.version, state.is_new,
-                         PART_ask_facts(tag).read_only, state.last_number});
+                         PART_ask_facts(tag).read_only, state.last_number, state.saved_at});
     }
     return [parts] {
         for (const Former& former : parts)
@@ -353,6 +374,7 @@ std::function<void()> PART_remember_files() {
                 state.version = former.version;
                 state.is_new = former.is_new;
                 state.last_number = former.last_number;
+                state.saved_at = former.saved_at;
                 PART_facts(former.part).read_only = former.read_only;
             }
         for (const Former& former : parts)

@@ -14,12 +14,14 @@ struct PART_bytes_s {
     std::string objects, shapes;
 };
 
-struct PART_reference_s {  // to another part
-    std::string file;
+struct PART_reference_s {    // to another part
+    std::string file;        // what isn't found keeps its place
     std::uint64_t id = 0;    // 0 fits any
     std::string mistaken{};  // a file that was found in its place, but holds another part
     std::string missing{};   // where it was, if `file` is just a file of that name beside the part, and a copy perhaps
     std::string unused{};    // the same part beside an assembly that has moved, which isn't taken
+    std::string sought{};    // in vain, where only search folders count; `file` isn't opened then
+    bool searched = false;   // only a search folder has it, so the next session may miss it
 };
 
 struct PART_storage {

@@ -11,6 +11,10 @@ UDOBJ* UDOBJ::Create(tag_t part, int class_id) {
     return object;
 }
 
+std::string UDOBJ::GetUserObjectName() const {
+    return m_name->empty() ? "User Defined Element " + std::to_string(GetNumber()) : m_name.get();
+}
+
 std::vector<UDOBJ*> UDOBJ::AskReferencing(const Object* object) { return OM_ask_referrers<UDOBJ>(object, "links"); }
 
 }  // namespace QDS

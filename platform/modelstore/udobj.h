@@ -1,4 +1,5 @@
-// User-defined objects: what other applications keep in a part, as attributes and as links to its objects.
+// User-defined objects: what other applications keep in a part, as attributes and as links to its objects. One is
+// copied where all that it links to is, and the user is told where it stays behind, or loses a link.
 #pragma once
 #include "modelstore/part.h"
 
@@ -8,12 +9,17 @@ class UDOBJ final : public PART_member, public Attr::Owner {
 public:
     static UDOBJ* Create(tag_t part, int class_id);
     int GetClassId() const { return m_class_id; }  // given out by the application that owns it
+    void SetName(const std::string& name) { m_name = name; }
+    const std::string& GetOwnName() const { return m_name; }
+    std::string GetUserObjectName() const override;  // without one, "User Defined Element 12"
     void AddLink(Object* object) { m_links.add(object); }
+    std::vector<Object*> GetLinks() const { return m_links.all(); }
     static std::vector<UDOBJ*> AskReferencing(const Object* object);  // the oldest first
 
 private:
     OM::Value<int> m_class_id{1, "class_id"};
     OM::LinkSet<Object> m_links{2, "links"};
+    OM::String m_name{3, "udobj_name"};
 };
 
 }  // namespace QDS

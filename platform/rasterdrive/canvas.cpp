@@ -11,23 +11,21 @@ namespace QDS::Raster {
 using Math::Point3;
 using Math::Vector3;
 
-static constexpr int samples = 2;  // along each side of a pixel
-
-static double middle_of(int sample) { return (sample + 0.5) / samples; }
-static int first_sample_from(double position, int low, int high) {
-    const double sample = std::ceil(position * samples - 0.5);
+int Canvas::first_sample_from(double position, int low, int high) const {
+    const double sample = std::ceil(position / m_step - 0.5);
     return sample > low ? static_cast<int>(std::min<double>(sample, high)) : low;  // also for what is no number
 }
 static double to_byte(double share) { return 255 * std::clamp(share, 0.0, 1.0); }
 
-Canvas::Canvas(int width, int height, const Colour& background)
-    : m_samples(width * samples, height * samples,
+Canvas::Canvas(int width, int height, const Colour& background, double fineness)
+    : m_step(1 / (samples * fineness)),
+      m_samples(width * samples, height * samples,
                 {static_cast<std::uint8_t>(std::lround(to_byte(background.x))),
                  static_cast<std::uint8_t>(std::lround(to_byte(background.y))),
                  static_cast<std::uint8_t>(std::lround(to_byte(background.z)))}),
       m_surfaces{Surface{std::numeric_limits<float>::lowest()}},
       m_seen(m_samples.pixels.size()) {
-    begin_view({0, static_cast<double>(width), 0, static_cast<double>(height)});
+    begin_view({0, width / fineness, 0, height / fineness});
 }
 
 void Canvas::begin_view(const Rectangle& clip) {
@@ -158,15 +156,15 @@ void Canvas::area(Points outline, const Colour& colour, double opacity) {
 }
 
 bool Canvas::hides(const Point3& at) {
-    const double x = std::floor(at.x * samples), y = std::floor(at.y * samples);
+    const double x = std::floor(at.x / m_step), y = std::floor(at.y / m_step);
     return x >= m_clip.left && x < m_clip.right && y >= m_clip.top && y < m_clip.bottom &&
            depth(static_cast<int>(x), static_cast<int>(y)) > at.z;
 }
 
 bool Canvas::text(const Point3& at, std::string_view text, const Lettering& lettering) {
-    const double size = lettering.height * samples;
+    const double size = lettering.height / m_step;
     const auto [width, height] = measure_text(text, size);
-    const double left = at.x * samples - lettering.across * width, bottom = at.y * samples + lettering.up * height;
+    const double left = at.x / m_step - lettering.across * width, bottom = at.y / m_step + lettering.up * height;
     const double reach = width + height + size;
     if (!(left > -reach && left < m_clip.right + reach && bottom > -reach && bottom < m_clip.bottom + reach))
         return true;

@@ -1,5 +1,6 @@
 // Paints triangles, lines, areas and texts into a picture: one scanline fill, a depth buffer, four samples per pixel.
-// Positions are in pixels from the top left; z is in pixels too, and grows towards the user.
+// Positions and sizes are in pixels of the screen, from the top left; z too, and it grows towards the user. A finer
+// picture has more pixels of its own for each of these.
 #pragma once
 #include <span>
 
@@ -38,7 +39,8 @@ struct Lettering {
 
 class Canvas {
 public:
-    Canvas(int width, int height, const Colour& background);
+    Canvas(int width, int height, const Colour& background, double fineness = 1);  // the size in pixels of the picture
+    double fineness() const { return 1 / (m_step * samples); }
     void begin_view(const Rectangle& clip);  // what follows stays in there, and in front of all that is there
 
     void triangle(const Triangle& corners);
@@ -53,6 +55,10 @@ public:
     Pixelio::Image image() const;
 
 private:
+    static constexpr int samples = 2;  // along each side of a pixel
+    double middle_of(int sample) const { return (sample + 0.5) * m_step; }
+    int first_sample_from(double position, int low, int high) const;
+
     struct Surface {  // of a triangle: its z at the top left of the picture, and by how much it grows for a pixel
         double z, right = 0, down = 0;
         float at(double x, double y) const { return static_cast<float>(z + right * x + down * y); }
@@ -63,6 +69,7 @@ private:
     std::uint32_t& seen(int x, int y) { return m_seen[static_cast<std::size_t>(y) * m_samples.width + x]; }
     float depth(int x, int y);
 
+    const double m_step;  // from one sample to the next
     Pixelio::Image m_samples;
     std::vector<Surface> m_surfaces;    // opaque ones; the first is the background
     std::vector<std::uint32_t> m_seen;  // which of them, by sample

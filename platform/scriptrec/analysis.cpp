@@ -28,7 +28,7 @@ static int create(tag_t, tag_t analysis, JA_owned<Builder>* builder) {
     if (analysis && (!edited || edited->GetKind() != AO_curve_curvature)) return JA_ANALYSIS_no_curves;
     builder->reset(new Builder);
     (*builder)->analysis = analysis;
-    if (edited) (*builder)->parms = edited->GetParms<CAAO_PARM_s>();
+    (*builder)->parms = edited ? edited->GetParms<CAAO_PARM_s>() : CAAO_PARM_s{.is_scale_automatic = true};
     return 0;
 }
 

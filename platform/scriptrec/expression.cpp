@@ -117,8 +117,12 @@ const ExpressionClass Expression{
 };
 
 // ---- The expressions of a part ----
+static void answer(tag_t* made, const EXP_generic* expression) {  // null: the caller knows its name
+    if (made) *made = OM_ask_object_tag(expression);
+}
+
 static int create(tag_t part, Text assignment, int type, tag_t unit, tag_t* made) {
-    *made = NULL_TAG;
+    answer(made, nullptr);
     if (type < 0) return EXP_refuse(EXP_unknown_type, part);
     UNDO_change trial("", UNDO_hidden);
     EXP_generic* expression = nullptr;
@@ -127,7 +131,7 @@ static int create(tag_t part, Text assignment, int type, tag_t unit, tag_t* made
     if (EXP_jq_is_lhs_interpart_exp(expression))  // nothing else drives anything when it is new
         if (const int circle = MEASURE_check_not_measured_on_itself(expression)) return circle;
     trial.keep();
-    *made = expression->tag();
+    answer(made, expression);
     return 0;
 }
 
@@ -176,7 +180,7 @@ const ExpressionCollectionClass ExpressionCollection{
      [](tag_t part, Text text, tag_t unit, tag_t* made) {
          EXP_generic* expression = nullptr;
          const int error = EXP_create_sys_exp_with_units(part, text, unit_of(unit), &expression);
-         *made = OM_ask_object_tag(expression);
+         answer(made, expression);
          return error;
      }},
     {"OrvaneOpen.ExpressionCollection.CreateNumber",
@@ -192,7 +196,7 @@ const ExpressionCollectionClass ExpressionCollection{
          EXP_generic* expression = nullptr;
          const bool is_its_own = owner == part || PART_ask_part_of_object(owner) == part;
          const int error = is_its_own ? EXP_create_attribute_exp(owner, title, &expression) : EXP_refuse(EXP_no_part);
-         *made = OM_ask_object_tag(expression);
+         answer(made, expression);
          return error;
      }},
     {"OrvaneOpen.ExpressionCollection.Edit", edit},

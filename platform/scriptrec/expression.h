@@ -24,6 +24,7 @@ extern const struct ExpressionClass {
 } Expression;
 
 extern const struct ExpressionCollectionClass {
+    // These four answer the new expression, unless `made` is null.
     // A number that the application needs; a formula alone gets the next free name.
     JAM_operation<int(tag_t part, const std::string& text, tag_t unit, tag_t* made)> CreateExpression;
     // From "name=formula". The unit may be none; the type is "Number", "String", "Point", ...

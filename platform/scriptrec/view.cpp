@@ -1,7 +1,6 @@
 #include "scriptrec/view.h"
 
 #include "scriptrec/display.h"
-#include "viewkit/display_state.h"
 #include "viewkit/view.h"
 
 namespace OrvaneOpen {
@@ -9,7 +8,7 @@ namespace OrvaneOpen {
 const ViewClass View{
     {"OrvaneOpen.View.Fit",
      [](tag_t view) {
-         DSS_fit_view_percent(view, base_Display_GetFitPercent());
+         DSS_VIEW_fit(view);
          return 0;
      }},
     {"OrvaneOpen.View.GetRenderingStyle",

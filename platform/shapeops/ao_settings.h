@@ -39,9 +39,9 @@ struct CAAO_PARM_s {  // the curvature of curves
 
     bool shows_combs = false, shows_peaks = false, shows_inflections = false;
     bool is_scale_automatic = false;
-    double scale = 0;                // of a needle for a curvature of 1
-    int density = 0, density_2 = 0;  // needles along a curve
-    double u_start = 0, u_end = 0;   // both 0: the whole curve
+    double scale = 0;                 // of a needle for a curvature of 1
+    int density = 50, density_2 = 0;  // needles along a curve
+    double u_start = 0, u_end = 100;  // equal: the whole curve
     bool is_length_limited = false;
     double longest_needle = 0;
     int projection = project_nothing;

@@ -52,8 +52,7 @@ tag_t DWG_create_drawing(tag_t part, const std::string& name, double width, doub
     if (name.empty() || std::ranges::count(DWG_ask_drawings(part), name, OM_ask_user_name)) return NULL_TAG;
     const tag_t sheet = VIEW_create(part, name, sight, VIEW_sheet);
     TAG_ask<VIEW_view>(sheet)->clip = {0, width, 0, height};
-    constexpr double share_of_window = 0.95;
-    DSS_fit_view_percent(sheet, share_of_window);
+    DSS_VIEW_fit(sheet);
     auto* drawing = OM_create_object<Drawing>();
     drawing->Init(part, name, LAYOUT_create_layout({sheet}, name));
     return drawing->tag();

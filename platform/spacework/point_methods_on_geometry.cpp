@@ -14,6 +14,7 @@
 #include "tracer/conics.h"
 #include "tracer/em.h"
 #include "zelt/curve_tools.h"
+#include "zelt/lineage.h"
 #include "zelt/snaps.h"
 #include "zelt/topology.h"
 
@@ -95,7 +96,7 @@ std::optional<bool> POINT_leads_into_wall(tag_t curve) {
 static Zelt::Shape ask_whole(const RM_entity& piece) {
     const DisplayableObject* whole = &piece;
     while (const DisplayableObject* divided = whole->GetDivided()) whole = divided;
-    return static_cast<const RM_entity*>(whole)->GetShape();
+    return SO_checked(Zelt::on_same_curve(static_cast<const RM_entity*>(whole)->GetShape(), piece.GetShape()));
 }
 static POINT_part_t find_part(tag_t curve) {
     const auto* piece = PART_ask_shown<RM_entity>(curve);

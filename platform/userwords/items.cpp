@@ -24,8 +24,16 @@ static std::string without_remark(const std::string& name) {
     return name.substr(0, name.find_last_not_of(' ', name.rfind('(') - 1) + 1);
 }
 
+std::string UI_advise(const UI_dialogs& dialogs, const std::string& usual) {
+    if (dialogs.empty() || !dialogs[0]->modal) return usual;
+    const bool has_more_than_buttons = std::ranges::any_of(
+        UI_find_spots({dialogs[0]}), [](const UI_spot& spot) { return spot.item().data.index() || spot.item().tree; });
+    return has_more_than_buttons ? usual : UI_say_who_waits(dialogs[0]->title);
+}
+
 UI_names<UI_spot> UI_name_items(const UI_dialogs& dialogs, bool (*suits)(const MT_item_s&), const std::string& kind) {
-    UI_names<UI_spot> names(kind, dialogs.empty() ? "No dialog is open." : "\"show\" prints what there is.");
+    UI_names<UI_spot> names(
+        kind, dialogs.empty() ? "No dialog is open." : UI_advise(dialogs, "\"show\" prints what there is."));
     int rank = 0;
     for (const auto& dialog : dialogs) {
         for (const UI_spot& spot : UI_find_spots({dialog})) {

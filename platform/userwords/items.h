@@ -15,3 +15,6 @@ std::vector<UI_choice> UI_choices_in_sight(const MT_item_s& item);  // for what 
 std::optional<int> UI_match_row(const MT_item_s& list, const UI_words& words);
 
 void UI_need_sensitive(const UI_spot& spot);  // or refuses
+
+// For a name that isn't found: what usually helps. Of a message, it says that this has to be answered first.
+std::string UI_advise(const UI_dialogs& dialogs, const std::string& usual);

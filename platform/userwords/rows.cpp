@@ -59,6 +59,13 @@ static std::string describe_requirement(const std::string& result, const std::st
     return is_told ? "" : "  (requirement " + result + ")";
 }
 
+// The one that is bold beside others, as a group of expressions.
+static bool is_active(QDS::TL_tree_list& tree, TL_item_s* row, const std::vector<TL_item_s*>& rows) {
+    return tree.GetItemState(row, TL_bold) && std::ranges::any_of(rows, [&](TL_item_s* other) {
+               return tree.GetParentItem(other) == tree.GetParentItem(row) && !tree.GetItemState(other, TL_bold);
+           });
+}
+
 // A row's line is its indentation, the mark of a fold, its cells and the mark of selection.
 std::vector<UI_line> UI_describe_tree(QDS::TL_tree_list& tree) {
     const std::vector<int> columns = tree.GetColumnCount() ? tree.GetShownColumns() : std::vector{0};
@@ -72,6 +79,7 @@ std::vector<UI_line> UI_describe_tree(QDS::TL_tree_list& tree) {
         const std::string cells = describe_cells(tree, row, columns);
         std::string text = std::string(2 * depth + 2, ' ') + fold + describe_check(tree, row) + cells;
         text += describe_requirement(EASYTL_ask_requirement(&tree, row), cells);
+        if (is_active(tree, row, rows)) text += "  (active)";
         if (row == tree.GetEditedCell().item) text += "  (being edited)";
         if (tree.GetItemState(row, TL_selected)) text += " *";
         if (text.find_first_not_of(' ') == text.npos) continue;  // nothing to see
@@ -107,7 +115,7 @@ static std::string without_remark(const std::string& name) { return name.substr(
 
 // Of several trees in a dialog, each lends its rows its title.
 UI_names<UI_row> UI_name_rows(const UI_dialogs& dialogs) {
-    UI_names<UI_row> rows("row", "Only rows that are shown count; \"show\" prints them.");
+    UI_names<UI_row> rows("row", UI_advise(dialogs, "Only rows that are shown count; \"show\" prints them."));
     constexpr int behind_whole_names = std::numeric_limits<int>::max() / 4;
     int rank = 0;
     for (const auto& dialog : dialogs) {
@@ -138,8 +146,8 @@ static void add_headers(UI_names<UI_row>& names, const std::vector<QDS::TL_tree_
     }
 }
 
-static UI_names<UI_row> name_headers(const std::vector<QDS::TL_tree_list*>& trees) {
-    UI_names<UI_row> headers("column", "Only columns that are shown count; \"show\" prints them.");
+static UI_names<UI_row> name_headers(const UI_dialogs& dialogs, const std::vector<QDS::TL_tree_list*>& trees) {
+    UI_names<UI_row> headers("column", UI_advise(dialogs, "Only columns that are shown count; \"show\" prints them."));
     add_headers(headers, trees);
     return headers;
 }
@@ -152,10 +160,10 @@ UI_names<UI_row> UI_name_rows_and_headers(const UI_dialogs& dialogs) {
 
 std::vector<std::string> UI_offer_rows(const UI_dialogs& dialogs) { return UI_name_rows(dialogs).all(); }
 static std::vector<std::string> offer_headers(const UI_dialogs& dialogs) {
-    return name_headers(find_trees(dialogs)).all();
+    return name_headers(dialogs, find_trees(dialogs)).all();
 }
 
-static std::vector<std::string> offer_rows_and_entries(const UI_dialogs& dialogs) {
+std::vector<std::string> UI_offer_what_opens(const UI_dialogs& dialogs) {
     std::vector<std::string> names = UI_offer_rows(dialogs);
     std::ranges::copy(UI_name_thumbnails(dialogs).all(), std::back_inserter(names));
     return names;
@@ -233,7 +241,7 @@ static void unselect_rows(const UI_dialogs& dialogs, const UI_words& words) {
 static std::pair<UI_row, std::size_t> take_cell(const UI_dialogs& dialogs, const UI_words& words) {  // ROW [in COLUMN]
     auto [place, at] = UI_name_rows(dialogs).take(words);
     if (!says(words, at, "in")) return {place, at};
-    const auto [header, length] = name_headers({place.tree}).take(words, at + 1);
+    const auto [header, length] = name_headers(dialogs, {place.tree}).take(words, at + 1);
     place.column = header.column;
     return {place, at + 1 + length};
 }
@@ -245,6 +253,17 @@ static UI_row find_cell(const UI_dialogs& dialogs, const UI_words& words) {
 
 static void open_cell(const UI_dialogs& dialogs, const UI_words& words) {
     if (!UI_open_thumbnail(dialogs, words)) UI_perform(gesture_at("open", find_cell(dialogs, words)));
+}
+
+bool UI_open_if_named(const UI_dialogs& dialogs, const UI_words& words) {
+    const UI_names<UI_row> rows = UI_name_rows(dialogs);
+    const std::size_t row = rows.ask_length(words), all = words.words().size();
+    if (!row || (row < all && !says(words, row, "in"))) {
+        const auto entry = UI_match_thumbnail(dialogs, words, rows);
+        if (!entry || entry->length < all) return false;
+    }
+    open_cell(dialogs, words);
+    return true;
 }
 
 static void tip(const UI_dialogs& dialogs, const UI_words& words) {
@@ -272,11 +291,11 @@ static void drop_rows(const UI_dialogs& dialogs, const UI_words& words) {
 
 // ---- Headers ----
 static void sort_rows(const UI_dialogs& dialogs, const UI_words& words) {
-    UI_perform(gesture_at("sort", name_headers(find_trees(dialogs)).find(words)));
+    UI_perform(gesture_at("sort", name_headers(dialogs, find_trees(dialogs)).find(words)));
 }
 
 static void resize_column(const UI_dialogs& dialogs, const UI_words& words) {
-    const auto [header, length] = name_headers(find_trees(dialogs)).take(words);
+    const auto [header, length] = name_headers(dialogs, find_trees(dialogs)).take(words);
     const std::string text = words.after(length), title = ask_column(*header.tree, header.column).title;
     const int width = STR_read_number<int>(text).value_or(0);
     if (!text.empty() && width <= 0) throw UI_refused("A width is a number of pixels, from 1 on.");
@@ -306,14 +325,14 @@ static const UI_verb verbs[] = {
              .help = "Does what a double click on a row, or on an entry of a palette, does.",
              .more = naming,
              .run = open_cell,
-             .offers = offer_rows_and_entries}},
+             .offers = UI_offer_what_opens}},
     row_verb("check", "Clicks on the check mark of a row."),
     UI_verb{{.name = "tip",
              .usage = "ROW [in COLUMN] | ENTRY",
              .help = "Rests the pointer on a row, or an entry of a palette, and tells its tooltip.",
              .more = naming,
              .run = tip,
-             .offers = offer_rows_and_entries}},
+             .offers = UI_offer_what_opens}},
     UI_verb{
         {.name = "select",
          .usage = "[also] ROW...",

@@ -4,6 +4,7 @@
 #include <sstream>
 #include <utility>
 
+#include "corebase/numbers.h"
 #include "userwords/items.h"
 #include "userwords/rows.h"
 #include "userwords/thumbnails.h"
@@ -13,19 +14,29 @@
 #include "widgetry/dialogs/mt_secret.h"
 
 // ---- Items ----
+static std::set<int> ask_chosen_rows(const MT_item_s& item) {
+    if (item.kind == MT_MULTIPLE_LIST) return item.selected_rows;
+    const int row = STR_read_number<int>(item.shown).value_or(-1);
+    return row < 0 || row >= std::ssize(item.rows) ? std::set<int>() : std::set{row};
+}
+
+// Those in sight, and what is chosen beyond them.
 static std::string describe_choices(const MT_item_s& item) {
     std::string text;
+    const std::set<int> chosen = ask_chosen_rows(item);
     const auto [first, end] = MT_ask_rows_in_sight(item);
     for (const auto& [row, choice, sensitive] : UI_choices_in_sight(item)) {
-        const bool chosen =
-            item.kind == MT_MULTIPLE_LIST ? item.selected_rows.contains(row) : std::to_string(row) == item.shown;
-        if (chosen || (item.editable && !item.beside))
-            text +=
-                (text.empty() ? "" : " | ") + (chosen ? "[" + choice + "]" : choice) + (sensitive ? "" : " (not now)");
+        const bool is_chosen = chosen.contains(row);
+        if (is_chosen || (item.editable && !item.beside))
+            text += (text.empty() ? "" : " | ") + (is_chosen ? "[" + choice + "]" : choice) +
+                    (sensitive ? "" : " (not now)");
     }
     if (end - first == std::ssize(item.rows)) return text;
+    std::vector<std::string> beyond;
+    for (const int row : chosen)
+        if (row < first || row >= end) beyond.push_back("[" + UI_name_of_row(item, row) + "]");
     return text + "  (rows " + std::to_string(first + 1) + " to " + std::to_string(end) + " of " +
-           std::to_string(item.rows.size()) + ")";
+           std::to_string(item.rows.size()) + (beyond.empty() ? "" : ", and " + UI_list(beyond)) + ")";
 }
 
 static std::string describe_offers(const MT_item_s& combo) {

@@ -56,7 +56,7 @@ static std::vector<Shown> find_lists(const UI_dialogs& dialogs) {  // the front 
 }
 
 template <class Suits> static UI_names<UI_thumbnail> name_thumbnails(const UI_dialogs& dialogs, const Suits& suits) {
-    UI_names<UI_thumbnail> names("entry", "Entries that a filter hides don't count.");
+    UI_names<UI_thumbnail> names("entry", UI_advise(dialogs, "Entries that a filter hides don't count."));
     int rank = 0;
     for (const auto& [name, list] : find_lists(dialogs)) {
         for (int row = 0; row < MT_count_thumbnail_rows(list); ++row)

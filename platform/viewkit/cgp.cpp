@@ -25,12 +25,12 @@ namespace {
 
 class Picture {
 public:
-    Picture(int width, int height, const CGP_raster_attributes_s& attributes)
+    Picture(int width, int height, double fineness, const CGP_raster_attributes_s& attributes)
         : m_attributes(attributes),
           m_background(attributes.background.value_or(CGP_background)),
-          m_canvas(width, height, m_background) {}
+          m_canvas(width, height, m_background, fineness) {}
 
-    // `zoom` is how many pixels of the picture stand for one of the window.
+    // `zoom` is how many pixels of the canvas stand for one of the window.
     bool paint_view(tag_t view, const Raster::Rectangle& area, double zoom, bool framed) {
         const DSS_port_s port = make_port(view, {(area.left + area.right) / 2, (area.top + area.bottom) / 2, 0}, zoom);
         m_canvas.begin_view(area);
@@ -111,11 +111,13 @@ int CGP_create_raster_image(int number, const CGP_raster_attributes_s& attribute
     DISP_OBJ_defer_display_updates(false);
     DISP_OBJ_update_all_objects();  // undo may have changed what is shown
     DISP_OBJ_make_display_current();
-    Picture picture(width, height, attributes);
+    const double fineness = std::max(1., std::min(1. * width / window.width, 1. * height / window.height));
+    Picture picture(width, height, fineness, attributes);
     for (const tag_t view : views) {
         const LAYOUT_rectangle_s place = LAYOUT_ask_rectangle(layout, view);
         const Raster::Rectangle seen = place_in(place, window.width, window.height);
-        const Raster::Rectangle area = place_in(one_fills ? LAYOUT_rectangle_s() : place, width, height);
+        const Raster::Rectangle area =
+            place_in(one_fills ? LAYOUT_rectangle_s() : place, width / fineness, height / fineness);
         if (seen.right <= seen.left || seen.bottom <= seen.top) continue;
         const double zoom = std::min((area.right - area.left) / (seen.right - seen.left),
                                      (area.bottom - area.top) / (seen.bottom - seen.top));

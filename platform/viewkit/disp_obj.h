@@ -139,8 +139,8 @@ enum DISP_OBJ_attribute_e {  // the bits of a mask
 };
 
 // ---- Objects. What is none has no attributes but the default ones, and takes no change. ----
-int DISP_OBJ_create_owner();  // numbers below 1000 are their users' own, as for types
-void DISP_OBJ_free_owner(int owner);
+int DISP_OBJ_create_owner();          // numbers below 1000 are their users' own, as for types
+void DISP_OBJ_free_owner(int owner);  // only the number, which the next one may get: delete its objects before
 int DISP_OBJ_allocate_type();
 void DISP_OBJ_free_type(int type);
 

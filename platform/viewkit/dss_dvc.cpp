@@ -47,6 +47,7 @@ void DSS_DVC_resize_window(int number, int width, int height) {
     if (!window) return;
     window->as.width = std::max(width, 1);
     window->as.height = std::max(height, 1);
+    DISP_OBJ_update_all_objects();  // some draw themselves as the window has room
 }
 
 std::vector<int> DSS_DVC_GetWindows() {

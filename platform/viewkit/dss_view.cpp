@@ -7,6 +7,7 @@
 #include "viewkit/disp_obj.h"
 #include "viewkit/display_state.h"
 #include "viewkit/dss_dvc.h"
+#include "viewkit/dss_xcb.h"
 #include "viewkit/layout.h"
 #include "viewkit/map.h"
 #include "viewkit/qd_reason.h"
@@ -44,8 +45,8 @@ bool DSS_VIEW_change(tag_t tag, const DSS_view_s& as) {
 
 static double ask_inch(tag_t part) { return PART_inch / PART_ask_millimetres(part); }
 
-static void fit(tag_t view, double share, bool exactly) {
-    if (VIEW_is_drafting_member(view)) return;
+// ---- Fitting ----
+static DSS_view_s find_fit(tag_t view, double share, bool exactly) {
     const Point3 origin = MAP_model_to_view(view, Point3());  // for a part that shows nothing yet
     const auto [low, high] = DSS_VIEW_ask_box_of_shown(view, exactly).value_or(DISP_OBJ_box_s{origin, origin});
     const auto [width, height] = DSS_ask_size_on_screen(view);
@@ -56,21 +57,47 @@ static void fit(tag_t view, double share, bool exactly) {
     const double tightness = std::max(size.x / (inch * width), size.y / (inch * height));
     if (std::max(size.x, size.y) > VEC3_length_tolerance)
         as.scale = std::clamp(1 / tightness, DSS_least_scale, DSS_most_scale);
-    if (DSS_VIEW_change(view, as)) QD_REASON_tell(QD_REASON_fit, view);
+    return as;
 }
-void DSS_fit_view_percent(tag_t view, double share) { fit(view, share, true); }
 
-void DSS_VIEW_fit_fresh(const std::vector<tag_t>& views, bool exactly) {
+static double ask_usual_share(tag_t view) {
+    constexpr double share_for_paper = 0.95;
+    return VIEW_ask_type(view) == VIEW_sheet ? share_for_paper : base_Display_GetFitPercent();
+}
+void DSS_fit_view_percent(tag_t tag, double share) {
+    auto* view = TAG_ask<VIEW_view>(tag);
+    if (!view || VIEW_is_drafting_member(tag) || !DSS_VIEW_change(tag, find_fit(tag, share, true))) return;
+    if (share == ask_usual_share(tag)) view->Adjust(view->GetSight(), VIEW_fitted);
+    QD_REASON_tell(QD_REASON_fit, tag);
+}
+void DSS_VIEW_fit(tag_t view) { DSS_fit_view_percent(view, ask_usual_share(view)); }
+
+// No other view that goes with this one moves.
+static void adjust(VIEW_view* view, const DSS_view_s& as, VIEW_framing_e framing) {
+    view->Adjust(as, framing);
+    DISP_OBJ_update_all_objects();
+    DSS_XCB_tell_of_view();
+}
+
+void DSS_VIEW_keep_fitted(const std::vector<tag_t>& views, bool exactly) {
     for (const tag_t tag : views) {
         auto* view = TAG_ask<VIEW_view>(tag);
-        if (!view || !view->IsFresh() || view->type != VIEW_modeling) continue;
-        const bool is_to_work_in = view->IsStandard() && view->name.get() == "Work";
-        if (is_to_work_in && view->GetSight() == DSS_view_s())
-            DSS_VIEW_change(
-                tag, {.axes = DSS_VIEW_ask_3x3(ES_find_existing_view(PART_ask_part_of_object(tag), "Trimetric"))});
-        fit(tag, base_Display_GetFitPercent(), exactly);
-        view->StayFresh();
+        if (!view || VIEW_is_drafting_member(tag) || view->GetFraming() == VIEW_moved) continue;
+        if (view->GetFraming() == VIEW_untouched && view->IsStandard() && view->name.get() == "Work")
+            view->Adjust(  // so that one recognises the part
+                {.axes = DSS_VIEW_ask_3x3(ES_find_existing_view(PART_ask_part_of_object(tag), "Trimetric"))},
+                VIEW_fitted);
+        adjust(view, find_fit(tag, ask_usual_share(tag), exactly), VIEW_fitted);
     }
+}
+
+DSS_VIEW_keeper::DSS_VIEW_keeper(const std::vector<tag_t>& views) {
+    for (const tag_t tag : views)
+        if (const auto* view = TAG_ask<VIEW_view>(tag)) m_before.push_back({tag, view->GetSight(), view->GetFraming()});
+}
+DSS_VIEW_keeper::~DSS_VIEW_keeper() {
+    for (const auto& [tag, as, framing] : m_before)
+        if (auto* view = TAG_ask<VIEW_view>(tag); view && view->GetSight() != as) adjust(view, as, framing);
 }
 
 Vector3 DSS_VIEW_ask_translation(tag_t view) {

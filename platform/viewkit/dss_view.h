@@ -21,10 +21,31 @@ bool DSS_VIEW_is_sound(const DSS_view_s& as);  // finite, with true axes and a s
 const DSS_view_s& DSS_VIEW_ask(tag_t view);  // as the work view when there is no such view
 // False, with nothing changed, for what is no view or isn't sound. The lists of viewkit/qd_reason.h are told.
 bool DSS_VIEW_change(tag_t view, const DSS_view_s& as);
+
+// ---- Fitting ----
+enum VIEW_framing_e { VIEW_moved, VIEW_fitted, VIEW_untouched };  // by a user; untouched: by nobody yet
+constexpr VIEW_framing_e last_of(VIEW_framing_e) { return VIEW_untouched; }
 void DSS_fit_view_percent(tag_t view, double share);  // of its rectangle, up to 1, for all that it shows
-// Views that nobody has turned or moved yet show all of the part; the one to work in from where one recognises it. To
-// be called when they are displayed, and exactly before they are painted.
-void DSS_VIEW_fit_fresh(const std::vector<tag_t>& views, bool exactly);
+void DSS_VIEW_fit(tag_t view);                        // to the usual share
+// A view that was fitted to the usual share, or that nobody has touched, goes on showing all, whatever is built, until
+// somebody zooms or moves it. This sees to that when views are displayed, and exactly before they are painted.
+void DSS_VIEW_keep_fitted(const std::vector<tag_t>& views, bool exactly);
+
+// At its end these views look at the part as they did before.
+class DSS_VIEW_keeper {
+public:
+    explicit DSS_VIEW_keeper(const std::vector<tag_t>& views);
+    ~DSS_VIEW_keeper();
+    DSS_VIEW_keeper(const DSS_VIEW_keeper&) = delete;
+
+private:
+    struct Before {
+        tag_t view;
+        DSS_view_s as;
+        VIEW_framing_e framing;
+    };
+    std::vector<Before> m_before;
+};
 
 inline const QDS::Math::Matrix3& DSS_VIEW_ask_3x3(tag_t view) { return DSS_VIEW_ask(view).axes; }
 QDS::Math::Vector3 DSS_VIEW_ask_translation(tag_t view);  // where the part's origin is in the view's space

@@ -13,9 +13,12 @@ static void call(std::vector<DSS_XCB_callback_t>& callbacks) {
     for (const DSS_XCB_callback_t callback : std::vector(callbacks))
         if (callback()) std::erase(callbacks, callback);
 }
-static void* on_view_change(int reason, void*, void*) {
-    if (reason == QD_REASON_ask_reason_number(QD_REASON_transform)) call(immediate);
+void DSS_XCB_tell_of_view() {
+    call(immediate);
     call(after_expose);
+}
+static void* on_view_change(int reason, void*, void*) {
+    reason == QD_REASON_ask_reason_number(QD_REASON_transform) ? DSS_XCB_tell_of_view() : call(after_expose);
     return nullptr;
 }
 static void add(std::vector<DSS_XCB_callback_t>& callbacks, DSS_XCB_callback_t callback) {

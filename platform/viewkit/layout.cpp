@@ -59,7 +59,7 @@ static Math::Matrix3 seen_from(const Math::Vector3& eye) {  // with Z up
 
 static VIEW_view* make_standard_view(tag_t part, const char* name, const Math::Matrix3& axes) {
     auto* view = OM_create_object<VIEW_view>();
-    view->SetSight({.axes = axes});
+    view->Adjust({.axes = axes}, VIEW_untouched);
     view->Init(part, name);
     view->MakeStandard();
     return view;

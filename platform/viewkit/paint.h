@@ -10,7 +10,7 @@ struct DSS_port_s {
     tag_t view;
     QDS::Math::Transform to_view;  // from the model
     QDS::Math::Point3 middle;
-    double scale;  // pixels for a unit of the model
+    double scale;  // pixels of the canvas for a unit of the model
 
     QDS::Math::Point3 from_view(const QDS::Math::Point3& at) const {
         return {middle.x + scale * at.x, middle.y - scale * at.y, scale * at.z};
@@ -24,6 +24,8 @@ struct DSS_port_s {
                                    const QDS::Raster::Colour& ground, bool with_highlights);
 // What dialogs have drawn, on top. False: the font is missing.
 [[nodiscard]] bool DSS_paint_graphics(QDS::Raster::Canvas& canvas, const DSS_port_s& port);
+
+int DSS_count_corners(const QDS::Raster::Canvas& canvas, double radius);  // so many that a circle looks round
 
 constexpr QDS::Raster::Colour DSS_selected_colour{1, 0.55, 0.1}, DSS_preselected_colour{1, 0.3, 0.3};
 QDS::Raster::Colour DSS_ask_paint(int colour);

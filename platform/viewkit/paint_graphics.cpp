@@ -42,9 +42,15 @@ void DSS_paint_cross(Raster::Canvas& canvas, const Point3& at, const Raster::Pen
 }
 
 // ---- Primitives ----
+int DSS_count_corners(const Raster::Canvas& canvas, double radius) {
+    constexpr double most_sag = 0.1;  // in pixels of the picture
+    constexpr double least = 8, most = 720;
+    const double sags = std::max(1., radius * canvas.fineness() / most_sag);
+    return static_cast<int>(std::min(most, std::max(least, std::ceil(std::numbers::pi / std::acos(1 - 1 / sags)))));
+}
 static void paint_ellipse(Raster::Canvas& canvas, const Point3& at, const Vector3& a, const Vector3& b,
                           const Raster::Colour& colour) {
-    std::array<Point3, 20> outline;
+    std::vector<Point3> outline(DSS_count_corners(canvas, std::max(VEC3_mag(a), VEC3_mag(b))));
     for (std::size_t i = 0; i < outline.size(); ++i) {
         const double angle = 2 * std::numbers::pi * i / outline.size();
         outline[i] = at + (std::cos(angle) * a + std::sin(angle) * b);

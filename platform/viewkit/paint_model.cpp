@@ -1,6 +1,7 @@
 #include <cmath>
 #include <map>
 #include <numbers>
+#include <set>
 
 #include "modelaid/looks.h"
 #include "modelstore/figure.h"
@@ -32,6 +33,17 @@ static Colour shade(const Colour& colour, const Vector3& normal) {  // the norma
     constexpr double ambient = 0.42;
     const double lit = VEC3_dot(normal.z < 0 ? -normal : normal, light);  // a sheet is seen from both sides
     return (ambient + (1.05 - ambient) * std::max(lit, 0.0)) * colour;
+}
+
+// The colour itself, unless it would be lost on the ground; then a darker one, or on a dark ground a lighter one.
+static Colour stand_out(const Colour& colour, const Colour& ground) {
+    constexpr double least = 0.45;
+    const auto brightness = [](const Colour& of) { return VEC3_dot(of, {0.3, 0.59, 0.11}); };
+    const double own = brightness(colour), other = brightness(ground);
+    if (std::abs(own - other) >= least) return colour;
+    if (other > 0.5) return (other - least) / own * colour;
+    constexpr Colour white{1, 1, 1};
+    return colour + (other + least - own) / (1 - own) * (white - colour);
 }
 
 static Colour lightly_shade(const Colour& colour, const Vector3& normal) {  // so that the colour can still be read
@@ -68,6 +80,7 @@ public:
 
     bool paint() {
         const std::vector<DSS_shown_s> all = DSS_VIEW_ask_shown(m_port.view);
+        for (const DSS_shown_s& shown : all) note_analysed(*shown.object);
         for (const auto pass : {&ModelPainter::paint_opaque, &ModelPainter::paint_areas, &ModelPainter::paint_lines,
                                 &ModelPainter::paint_translucent})
             for (const DSS_shown_s& shown : all) {
@@ -114,10 +127,18 @@ private:
         return m_opaque ? 1 : 1 - std::max(m_translucency, ask_look(object, LOOK_translucency)) / 100.0;
     }
 
+    // The colours of an analysis lie on the facets that it was made with. Finer ones would come through.
+    void note_analysed(const RM_entity& object) {
+        const auto* analysis = dynamic_cast<const AO*>(&object);
+        if (!analysis || analysis->GetFigure().areas.empty()) return;
+        for (const RM_entity* target : analysis->GetTargets())
+            m_analysed.insert(target->GetWhole() ? target->GetWhole() : target);
+    }
+
     const std::vector<Piece>& ask_pieces(const RM_entity& whole) {
         const auto [pieces, is_new] = m_pieces.try_emplace(&whole);
         if (!is_new) return pieces->second;
-        const auto mesh = Zelt::mesh(whole.GetShape());  // it lives as long as the shape
+        const auto mesh = Zelt::mesh(whole.GetShape(), m_analysed.contains(&whole) ? Zelt::for_the_screen : m_fineness);
         if (const RM_figure_s* figure = m_on_paper ? nullptr : RM_ask_figure(whole))
             pieces->second.push_back({&whole, nullptr, figure});
         else if (!mesh || whole.GetType() != RM_solid)
@@ -190,8 +211,8 @@ private:
     Raster::Pen ask_pen(const RM_entity& object) const {
         const bool in_ink = m_on_paper ? m_monochrome : object.GetWhole() && !is_wireframe(object);
         const std::optional<Colour> light = ask_light(object);
-        Raster::Pen pen =
-            DSS_make_pen(in_ink ? ink : ask_colour(object), ask_look(object, LOOK_font), ask_look(object, LOOK_width));
+        Raster::Pen pen = DSS_make_pen(in_ink ? ink : stand_out(ask_colour(object), m_ground),
+                                       ask_look(object, LOOK_font), ask_look(object, LOOK_width));
         // On a face that is lit as well, an edge in the same colour would be lost.
         if (light && (is_wireframe(object) || !object.GetWhole() || m_lit.contains({m_component, object.tag()}))) {
             pen.colour = *light;
@@ -312,8 +333,8 @@ private:
     }
     static constexpr double dot_radius = 4;                // in pixels
     void paint_dot(Point3 middle, const Colour& colour) {  // one that faces can hide
-        constexpr int corners = 8;
         constexpr double radius = dot_radius;
+        const int corners = DSS_count_corners(m_canvas, radius);
         middle.z += radius;
         const auto corner = [&](int i) {
             const double angle = 2 * std::numbers::pi * i / corners;
@@ -338,6 +359,15 @@ private:
             else
                 m_translucent.push_back({{corners[a], corners[b], corners[c]}, area.opacity});
     }
+    // With a border of the ground's colour, since it may stand on a face as dark as itself.
+    bool write(const Point3& at, const std::string& text, const Colour& colour, double up = 0) {
+        constexpr double height = 13, border = 1;  // in pixels
+        bool good = true;
+        for (const Vector3& aside : {Vector3{border, border, 0}, {border, -border, 0}})
+            for (const Point3& beside : {at + aside, at - aside})
+                good &= m_canvas.text(beside, text, {m_ground, height, 0, up});
+        return good && m_canvas.text(at, text, {stand_out(colour, m_ground), height, 0, up});
+    }
     // Those of an analysis go with their dots. A dimension can be read from everywhere.
     bool is_behind_faces(const RM_entity& object, const RM_figure_s::Number& number) const {
         if (object.GetType() != RM_analysis || DSS_ATTR_shows_through(object.GetType(), object.GetSubtype()))
@@ -346,16 +376,16 @@ private:
         return m_canvas.hides(place(number.at) + before_dot);
     }
     bool paint_numbers(const DSS_shown_s& shown) {
-        constexpr double height = 13;  // in pixels
+        constexpr Vector3 beside_dot{3 * dot_radius, 0, 0};
         bool good = true;
         enter(shown);
         for (const Piece& piece : ask_pieces(*shown.object))
             if (piece.figure)
                 for (const RM_figure_s::Number& number : piece.figure->numbers) {
                     if (is_behind_faces(*piece.object, number)) continue;
-                    good &= m_canvas.text(place(number.at), " " + number.in_words(shown.transform),  // beside its dot
-                                          {number.color == RM_inherited ? ink : DSS_ask_paint(number.color), height,
-                                           -0.1, -0.2 + 1.2 * number.row});
+                    good &= write(place(number.at) + beside_dot, number.in_words(shown.transform),
+                                  number.color == RM_inherited ? ink : DSS_ask_paint(number.color),
+                                  -0.2 + 1.2 * number.row);
                 }
         return good;
     }
@@ -384,8 +414,7 @@ private:
         });
     }
     bool write_name(const std::string& name, const Middle& middle) {
-        constexpr double height = 13;  // in pixels
-        return !middle.count || m_canvas.text(Point3{} + 1.0 / middle.count * middle.sum, name, {ink, height});
+        return !middle.count || write(Point3{} + 1.0 / middle.count * middle.sum, name, ink);
     }
     bool paint_name(const RM_entity& object) {
         Middle middle;
@@ -414,6 +443,8 @@ private:
     const bool m_opaque = m_on_paper ? !VISOPT_options().drawing_translucency
                                      : !CGP_draws_translucency(DSS_VIEW_ask_window_for_view(m_port.view));
     const bool m_emphasises_edges = DSS_ask_shading().emphasises_edges(DSS_VIEW_ask_window_for_view(m_port.view));
+    const Zelt::Fineness m_fineness = m_canvas.fineness() > 1 ? Zelt::for_paper : Zelt::for_the_screen;
+    std::set<const RM_entity*> m_analysed;
     std::vector<Raster::Pane> m_translucent;
     int m_areas = 0;  // painted so far
     std::map<DSS_spot_s, Colour> m_lit;

@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 
+#include "featureops/type_rules.h"
 #include "modelaid/looks.h"
 #include "modelstore/figure.h"
 #include "modelstore/layer_states.h"
@@ -53,6 +54,13 @@ static bool is_open(const VIEW_view& view, tag_t component) {
     if (view.shown.empty()) return true;
     return component && (lists(view.shown, {component}) || is_open(view, DSS_ask_component_above(component)));
 }
+// Paper has no place for what only helps to build: points, sketches and datums.
+static bool belongs_on_paper(const DisplayableObject& whole) {
+    const auto* entity = dynamic_cast<const RM_entity*>(&whole);
+    if (!entity || entity->GetType() == RM_solid) return true;
+    const auto* feature = dynamic_cast<const FEATURE_RECORD*>(entity->GetFeature());
+    return RM_is_curve_type(entity->GetType()) && (!feature || MODL_ask_rules(feature).serves == MODL_no_use);
+}
 static bool hides(const VIEW_view& view, tag_t component) {  // those above it are not looked at
     const auto* displayable = PART_ask_shown<DisplayableObject>(component);
     return lists(view.erased, {component}) || !LOOK_is_component_shown(component) ||
@@ -61,7 +69,8 @@ static bool hides(const VIEW_view& view, tag_t component) {  // those above it a
 static bool shows(const VIEW_view& view, tag_t component, const DisplayableObject& whole) {
     const DSS_spot_s spot{component, whole.tag()};
     return !switched_off.contains({view.tag(), spot}) && passes(view, whole, component) && !lists(view.erased, spot) &&
-           (is_open(view, component) || lists(view.shown, spot));
+           (lists(view.shown, spot) ||
+            (is_open(view, component) && (!VIEW_is_member_type(view.type) || belongs_on_paper(whole))));
 }
 
 std::vector<DSS_shown_s> DSS_VIEW_ask_shown(tag_t tag) {

@@ -29,10 +29,6 @@ void VIEW_member_of_display::on_modified() {
 void VIEW_view::NoteLacking(bool is_lacking) {
     if (GetPart() && persistent && !VIEW_is_member_type(type)) PART_note_lacking(GetPart()->tag(), tag(), is_lacking);
 }
-void VIEW_view::StayFresh() {
-    m_sight->is_fresh = true;
-    NoteLacking(false);
-}
 void VIEW_view::SetSight(const DSS_view_s& as) {
     if (GetPart() && !PART_is_lacking(GetPart()->tag(), tag())) m_in_file = GetSight();
     NoteLacking(!(as == m_in_file));
@@ -40,7 +36,11 @@ void VIEW_view::SetSight(const DSS_view_s& as) {
         m_sight = Sight{as};  // where it stands on its sheet is part of the drawing
     else
         m_sight->as = as;
-    m_sight->is_fresh = as == DSS_view_s();
+    m_sight->framing = VIEW_moved;
+}
+void VIEW_view::Adjust(const DSS_view_s& as, VIEW_framing_e framing) {
+    m_sight->as = as;
+    m_sight->framing = framing;
 }
 void VIEW_view::loaded() {
     if (!DSS_VIEW_is_sound(GetSight())) OM::Archive::refuse("a view is unsound");
@@ -51,7 +51,7 @@ tag_t VIEW_create(tag_t part, const std::string& name, const DSS_view_s& sight, 
     auto* view = OM_create_object<VIEW_view>();
     view->persistent = persistent;
     view->type = type;
-    view->SetSight(sight);
+    if (!(sight == DSS_view_s())) view->SetSight(sight);
     view->Init(part, unique);
     return view->tag();
 }

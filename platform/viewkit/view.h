@@ -60,8 +60,8 @@ public:
     RM_kind_s GetEntityKind() const override { return {RM_view, type == VIEW_sheet ? VIEW_sheet : 0}; }
     const DSS_view_s& GetSight() const { return m_sight->as; }
     void SetSight(const DSS_view_s& as);
-    bool IsFresh() const { return m_sight->is_fresh; }  // nobody has said yet what it is to show
-    void StayFresh();
+    VIEW_framing_e GetFraming() const { return m_sight->framing; }
+    void Adjust(const DSS_view_s& as, VIEW_framing_e framing);  // by the program: the part's file lacks nothing new
 
     QDS::OM::Value<int> type{10, "type", VIEW_modeling};
     QDS::OM::Value<int> display_mode{11, "display_mode", VIEW_shaded};
@@ -79,8 +79,8 @@ private:
 
     struct Sight {
         mutable DSS_view_s as;  // so that it can change behind the log's back
-        mutable bool is_fresh = false;
-        void fields(auto& archive) { archive(as.axes, as.centre, as.scale, as.on_drawing, as.place, is_fresh); }
+        mutable VIEW_framing_e framing = VIEW_untouched;
+        void fields(auto& archive) { archive(as.axes, as.centre, as.scale, as.on_drawing, as.place, framing); }
     };
     void NoteLacking(bool is_lacking);
     QDS::OM::Value<Sight> m_sight{17, "sight"};

@@ -95,7 +95,10 @@ TopoDS_Edge as_one(const TopoDS_Shape& arc) {
     const TopoDS_Edge start = edge_in(chain.front());
     const GeomAbs_CurveType type = BRepAdaptor_Curve(start).GetType();
     if (type != GeomAbs_Line && type != GeomAbs_Circle && type != GeomAbs_Ellipse) {
-        const Result<Shape> whole = joined(chain, Precision::Confusion());
+        double gap = Precision::Confusion();  // where walls cross, both pieces may miss their corner by its tolerance
+        for (const TopoDS_Shape& corner : parts(arc, TopAbs_VERTEX))
+            gap = std::max(gap, 2 * BRep_Tool::Tolerance(TopoDS::Vertex(corner)));
+        const Result<Shape> whole = joined(chain, gap);
         if (!whole) throw whole.error;
         return edge_in(*whole);
     }

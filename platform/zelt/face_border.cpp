@@ -45,11 +45,24 @@ static double distance(const FaceBorder::Place& a, const FaceBorder::Place& b) {
     return std::hypot(a[0] - b[0], a[1] - b[1]);
 }
 
+// A tube may cross one straight side twice, so the search begins between the samples.
+double FaceBorder::find_nearest(const Side& side, const Place& place) {
+    double nearest = 0, least = INFINITY;
+    for (std::size_t i = 1; i < side.samples.size(); ++i) {
+        const auto& [from, a] = side.samples[i - 1];
+        const auto& [to, b] = side.samples[i];
+        const double u = b[0] - a[0], v = b[1] - a[1], ahead = (place[0] - a[0]) * u + (place[1] - a[1]) * v;
+        const double part = ahead > 0 ? std::min(ahead / (u * u + v * v), 1.) : 0;
+        const double off = distance(place, {a[0] + part * u, a[1] + part * v});
+        if (off < least) least = off, nearest = std::lerp(from, to, part);
+    }
+    return nearest;
+}
+
 std::optional<FaceBorder::Spot> FaceBorder::search(const Side& side, Vec3 near, double farthest, const Place& place,
                                                    const Level& level) {
     // By their places, since a circle's two ends are one point.
-    double at =
-        std::ranges::min(side.samples, {}, [&](const auto& sample) { return distance(sample.second, place); }).first;
+    double at = find_nearest(side, place);
     for (int step = 0; step < 20; ++step) {
         const Spot here = spot(side, at);
         const auto [value, slope] = level(here);

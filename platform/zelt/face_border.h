@@ -35,6 +35,7 @@ private:
     };
     void add_side(const TopoDS_Edge& edge, const TopoDS_Face& face, const std::vector<Vec3>& points);
     static Spot spot(const Side& side, double parameter);
+    static double find_nearest(const Side& side, const Place& place);
     static std::optional<Spot> search(const Side& side, Vec3 near, double farthest, const Place& place,
                                       const Level& level);
 

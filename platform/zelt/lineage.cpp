@@ -13,6 +13,7 @@
 #include <functional>
 #include <limits>
 #include <numeric>
+#include <utility>
 
 #include "spots.h"
 #include "zelt/kernel.h"
@@ -27,6 +28,12 @@ std::vector<Shape> members(const Shape& group) {
 }
 
 // ---- Following pieces ----
+static Places all_of(std::size_t count) {
+    Places all(count);
+    std::iota(all.begin(), all.end(), 0);
+    return all;
+}
+
 namespace {
 // A piece as points all over it.
 struct Spread {
@@ -89,6 +96,12 @@ static void pair_up(const std::vector<Spread>& here, const Places& fewer, const 
     }
 }
 
+static gp_Pnt foot_on(const gp_Pnt& point, const Shape& edge) {  // also beyond its ends
+    double first, last;
+    const GeomAPI_ProjectPointOnCurve foot(point, BRep_Tool::Curve(edge_in(edge), first, last));
+    return foot.NbPoints() ? foot.NearestPoint() : gp_Pnt(far, far, far);
+}
+
 static double share(const auto& all, const auto& is_meant) {
     return double(std::ranges::count_if(all, is_meant)) / double(all.size());
 }
@@ -105,11 +118,6 @@ static std::function<double(const Spread&)> ask_parts(const Shape& present, cons
             return std::ranges::any_of(piece.points, is_near) ? share(piece.spots, is_inside) : 0;
         };
     }
-    const auto foot_on = [](const gp_Pnt& point, const Shape& edge) {  // also beyond its ends
-        double first, last;
-        const GeomAPI_ProjectPointOnCurve foot(point, BRep_Tool::Curve(edge_in(edge), first, last));
-        return foot.NbPoints() ? foot.NearestPoint() : gp_Pnt(far, far, far);
-    };
     const auto is_on = [=](const gp_Pnt& point) {
         if (!foot_on(point, beside).IsEqual(point, Precision::Confusion())) return false;
         const BRepExtrema_DistShapeShape gap(BRepBuilderAPI_MakeVertex(foot_on(point, present)).Vertex(), in(present));
@@ -134,61 +142,134 @@ Result<std::vector<Places>> find_unchanged(const std::vector<Shape>& former, con
     });
 }
 
+static std::vector<Successors> follow(const std::vector<Shape>& former, const std::vector<Shape>& present,
+                                      const std::vector<Kept>& kept) {
+    std::vector<Successors> followed(former.size());
+    if (former.empty() || present.empty()) return followed;
+    const std::vector<Spread> before = spread_all(former, present.front());
+    const std::vector<Spread> now = spread_all(present, present.front());
+    Places lost, open = all_of(now.size());  // former pieces that look for a place, and present ones that are free
+    const auto give = [&](std::size_t piece, const Places& places) {
+        for (const std::size_t place : places) std::erase(open, place);
+        followed[piece].pieces = places;
+    };
+    const auto way = [&](std::size_t piece, std::size_t place) {
+        return before[piece].middle.SquareDistance(now[place].middle);
+    };
+    for (std::size_t i = 0; i < before.size(); ++i) {
+        give(i, find_same(before[i], now));
+        if (followed[i].pieces.empty()) lost.push_back(i);
+    }
+    if (lost.size() > 1) {  // a single one has all the rest
+        for (const std::size_t piece : lost) {
+            give(piece, kept[piece].pieces);
+            if (!kept[piece].pieces.empty() && !kept[piece].are_all())
+                followed[piece].way = way(piece, kept[piece].pieces.front());
+        }
+        std::erase_if(lost, [&](std::size_t piece) { return kept[piece].are_all(); });
+    }
+
+    if (lost.size() < open.size())
+        pair_up(before, lost, now, open);
+    else
+        pair_up(now, open, before, lost);
+    const std::size_t pairs = std::min(lost.size(), open.size());
+    for (std::size_t i = 0; i < pairs; ++i) {
+        followed[lost[i]].pieces.push_back(open[i]);
+        followed[lost[i]].way = way(lost[i], open[i]);
+    }
+    for (std::size_t i = pairs; i < open.size() && pairs; ++i) {  // the others are parts of those
+        const auto far_from = [&](std::size_t piece) { return gap(before[piece], now[open[i]]); };
+        followed[*std::ranges::min_element(lost, {}, far_from)].pieces.push_back(open[i]);
+    }
+    const std::vector<Successors> found = followed;
+    for (std::size_t place = 0; place < now.size() && pairs < lost.size(); ++place) {
+        const auto has_it = [&](const Successors& one) { return std::ranges::count(one.pieces, place) > 0; };
+        const auto part_of = ask_parts(present[place], former[std::ranges::find_if(found, has_it) - found.begin()]);
+        // The others are part of something, or gone. One that still has pieces gets what has swallowed another of
+        // its, but not a neighbour that has only grown towards it.
+        const auto is_swallowed = [&](const Shape& piece) { return part_of(spread(piece, present.front())) == 1; };
+        for (std::size_t i = pairs; i < lost.size(); ++i) {
+            const Places& its = found[lost[i]].pieces;
+            if (std::ranges::count(its, place)) continue;
+            if (its.empty() ? part_of(before[lost[i]]) > 0 : std::ranges::any_of(kept[lost[i]].lost, is_swallowed))
+                followed[lost[i]].pieces.push_back(place);
+        }
+    }
+    return followed;
+}
+
+// ---- Lines ----
+// An edge may run along several, as that of a bore which is open to a side does. Its pieces, line by line; those of a
+// face all together.
+static std::vector<Places> find_lines(const std::vector<Shape>& pieces) {
+    std::vector<Places> lines;
+    for (std::size_t i = 0; i < pieces.size(); ++i) {
+        const auto has_it = [&](const Places& line) {
+            if (in(pieces[i]).ShapeType() == TopAbs_FACE) return true;
+            const gp_Pnt point = spread(pieces[i], pieces[i]).points.front();
+            return foot_on(point, pieces[line.front()]).IsEqual(point, Precision::Confusion());
+        };
+        const auto line = std::ranges::find_if(lines, has_it);
+        (line == lines.end() ? lines.emplace_back() : *line).push_back(i);
+    }
+    return lines;
+}
+
+Result<bool> has_divided_lines(const std::vector<Shape>& pieces) {
+    return guarded([&] {
+        const std::size_t lines = find_lines(pieces).size();
+        return lines > 1 && lines < pieces.size();
+    });
+}
+
+template <class T> static std::vector<T> pick(const std::vector<T>& all, const Places& places) {
+    std::vector<T> picked;
+    for (const std::size_t place : places) picked.push_back(all[place]);
+    return picked;
+}
+
+namespace {
+struct Line {  // its pieces, then and now
+    Places former, present;
+};
+}  // namespace
+// Lines move as a whole, whatever divides them. Where there are more or fewer than before, all count as one.
+static std::vector<Line> pair_lines(const std::vector<Shape>& former, const std::vector<Shape>& present) {
+    const std::vector<Places> before = find_lines(former), now = find_lines(present);
+    if (before.size() != now.size() || now.size() < 2) return {{all_of(former.size()), all_of(present.size())}};
+    const gp_Pnt beside = spread(present.front(), present.front()).middle;
+    const auto feet_on = [&](const std::vector<Places>& lines, const std::vector<Shape>& pieces) {
+        std::vector<Spread> feet;
+        for (const Places& line : lines) feet.push_back({{}, {}, foot_on(beside, pieces[line.front()])});
+        return feet;
+    };
+    Places partners = all_of(now.size());
+    pair_up(feet_on(before, former), all_of(before.size()), feet_on(now, present), partners);
+    std::vector<Line> lines;
+    for (std::size_t i = 0; i < before.size(); ++i) lines.push_back({before[i], now[partners[i]]});
+    return lines;
+}
+
+static std::vector<Kept> ask_kept_on(const Line& line, const std::vector<Kept>& kept) {
+    std::vector<Kept> kept_there = pick(kept, line.former);
+    for (Kept& one : kept_there) {
+        const Places its = std::exchange(one.pieces, {});
+        for (std::size_t i = 0; i < line.present.size(); ++i)
+            if (std::ranges::count(its, line.present[i])) one.pieces.push_back(i);
+    }
+    return kept_there;
+}
+
 Result<std::vector<Successors>> follow_pieces(const std::vector<Shape>& former, const std::vector<Shape>& present,
                                               const std::vector<Kept>& kept) {
     return guarded([&] {
         std::vector<Successors> followed(former.size());
-        if (former.empty() || present.empty()) return followed;
-        const std::vector<Spread> before = spread_all(former, present.front());
-        const std::vector<Spread> now = spread_all(present, present.front());
-        Places lost, open(now.size());  // former pieces that look for a place, and present ones that are free
-        std::iota(open.begin(), open.end(), 0);
-        const auto give = [&](std::size_t piece, const Places& places) {
-            for (const std::size_t place : places) std::erase(open, place);
-            followed[piece].pieces = places;
-        };
-        const auto way = [&](std::size_t piece, std::size_t place) {
-            return before[piece].middle.SquareDistance(now[place].middle);
-        };
-        for (std::size_t i = 0; i < before.size(); ++i) {
-            give(i, find_same(before[i], now));
-            if (followed[i].pieces.empty()) lost.push_back(i);
-        }
-        if (lost.size() > 1) {  // a single one has all the rest
-            for (const std::size_t piece : lost) {
-                give(piece, kept[piece].pieces);
-                if (!kept[piece].pieces.empty() && !kept[piece].are_all())
-                    followed[piece].way = way(piece, kept[piece].pieces.front());
-            }
-            std::erase_if(lost, [&](std::size_t piece) { return kept[piece].are_all(); });
-        }
-
-        if (lost.size() < open.size())
-            pair_up(before, lost, now, open);
-        else
-            pair_up(now, open, before, lost);
-        const std::size_t pairs = std::min(lost.size(), open.size());
-        for (std::size_t i = 0; i < pairs; ++i) {
-            followed[lost[i]].pieces.push_back(open[i]);
-            followed[lost[i]].way = way(lost[i], open[i]);
-        }
-        for (std::size_t i = pairs; i < open.size() && pairs; ++i) {  // the others are parts of those
-            const auto far_from = [&](std::size_t piece) { return gap(before[piece], now[open[i]]); };
-            followed[*std::ranges::min_element(lost, {}, far_from)].pieces.push_back(open[i]);
-        }
-        const std::vector<Successors> found = followed;
-        for (std::size_t place = 0; place < now.size() && pairs < lost.size(); ++place) {
-            const auto has_it = [&](const Successors& one) { return std::ranges::count(one.pieces, place) > 0; };
-            const auto part_of = ask_parts(present[place], former[std::ranges::find_if(found, has_it) - found.begin()]);
-            // The others are part of something, or gone. One that still has pieces gets what has swallowed another of
-            // its, but not a neighbour that has only grown towards it.
-            const auto is_swallowed = [&](const Shape& piece) { return part_of(spread(piece, present.front())) == 1; };
-            for (std::size_t i = pairs; i < lost.size(); ++i) {
-                const Places& its = found[lost[i]].pieces;
-                if (std::ranges::count(its, place)) continue;
-                if (its.empty() ? part_of(before[lost[i]]) > 0 : std::ranges::any_of(kept[lost[i]].lost, is_swallowed))
-                    followed[lost[i]].pieces.push_back(place);
-            }
+        for (const Line& line : pair_lines(former, present)) {
+            const std::vector<Successors> found =
+                follow(pick(former, line.former), pick(present, line.present), ask_kept_on(line, kept));
+            for (std::size_t i = 0; i < found.size(); ++i)
+                followed[line.former[i]] = {pick(line.present, found[i].pieces), found[i].way};
         }
         return followed;
     });

@@ -33,8 +33,11 @@
 namespace QDS::Zelt {
 namespace {
 
-constexpr double most_sag = 1. / 2000;  // of the shape's size
-constexpr double most_angle = 0.3;
+struct Limits {
+    double sag;  // as a share of the shape's size
+    double angle;
+};
+constexpr Limits limits[] = {{1. / 2000, 0.3}, {1. / 10'000, 0.13}};  // by fineness; a sag goes by the angle's square
 
 struct IndexedMesh final : Mesh {
     const Facets& of(const Shape& piece) const override {
@@ -119,9 +122,9 @@ Facets read_edge(const TopoDS_Edge& edge) {
     return facets;
 }
 
-Facets trace(const TopoDS_Edge& edge) {
+Facets trace(const TopoDS_Edge& edge, const Limits& most) {
     if (!is_finite(edge)) throw gave_up("a curve has no end");
-    const GCPnts_TangentialDeflection points(BRepAdaptor_Curve(edge), most_angle, most_sag * size_of(edge));
+    const GCPnts_TangentialDeflection points(BRepAdaptor_Curve(edge), most.angle, most.sag * size_of(edge));
     Facets facets;
     for (int i = 1; i <= points.NbPoints(); ++i) facets.points.push_back(vec(points.Value(i)));
     return facets;
@@ -208,13 +211,13 @@ TopoDS_Shape without_endless_faces(const TopoDS_Shape& shape) {
 }
 
 // The mesher writes into what it is given, which would change the boxes that distance searches read: it gets a copy.
-void mesh_faces(const TopoDS_Shape& whole, IndexedMesh& made) {
+void mesh_faces(const TopoDS_Shape& whole, const Limits& most, IndexedMesh& made) {
     const TopoDS_Shape shape = without_endless_faces(whole);
     BRepBuilderAPI_Copy copier(shape, false);
     BRepMesh_IncrementalMesh mesher;
     mesher.SetShape(copier.Shape());
-    mesher.ChangeParameters().Deflection = most_sag * size_of(shape);
-    mesher.ChangeParameters().Angle = most_angle;
+    mesher.ChangeParameters().Deflection = most.sag * size_of(shape);
+    mesher.ChangeParameters().Angle = most.angle;
     const Handle(Patience) patience = new Patience(parts(shape, TopAbs_FACE).size());
     mesher.Perform(new BoundedContext, patience->Start());
     if (patience->is_over()) throw gave_up("meshing took too long, or the user has broken it off");
@@ -225,14 +228,14 @@ void mesh_faces(const TopoDS_Shape& whole, IndexedMesh& made) {
     for (const TopoDS_Shape& edge : parts(shape, TopAbs_EDGE)) made.add(edge, read_edge(TopoDS::Edge(copy(edge))));
 }
 
-std::shared_ptr<const Mesh> make_mesh(const TopoDS_Shape& shape) {
+std::shared_ptr<const Mesh> make_mesh(const TopoDS_Shape& shape, const Limits& most) {
     const auto made = std::make_shared<IndexedMesh>();
     if (shape.ShapeType() == TopAbs_VERTEX)
         made->add(shape, {{vec(BRep_Tool::Pnt(TopoDS::Vertex(shape)))}, {}, {}, {}});
     else if (shape.ShapeType() == TopAbs_EDGE || shape.ShapeType() == TopAbs_WIRE)
-        made->add(shape, trace(TopoDS::Edge(whole_edge(shape))));
+        made->add(shape, trace(TopoDS::Edge(whole_edge(shape)), most));
     else
-        mesh_faces(shape, *made);
+        mesh_faces(shape, most, *made);
     return made;
 }
 
@@ -240,13 +243,14 @@ std::size_t meshes_made = 0;
 
 }  // namespace
 
-Result<std::shared_ptr<const Mesh>> mesh(const Shape& shape) {
-    static auto& kept = *new KeptByShape<Result<std::shared_ptr<const Mesh>>>;
-    if (const auto* known = kept.find(shape)) return *known;
-    const auto made = guarded([&] { return make_mesh(finite_in(shape)); });
+Result<std::shared_ptr<const Mesh>> mesh(const Shape& shape, Fineness fineness) {
+    static auto* const kept = new KeptByShape<Result<std::shared_ptr<const Mesh>>>[std::size(limits)];
+    if (const auto* known = kept[fineness].find(shape)) return *known;
+    auto made = guarded([&] { return make_mesh(finite_in(shape), limits[fineness]); });
     meshes_made += static_cast<bool>(made);
-    if (!made && ABORT_ask_flag_status()) return made;  // the next command tries again
-    return kept.keep(shape, made);
+    const bool is_broken_off = !made && ABORT_ask_flag_status();  // the next command tries again
+    if (!made && fineness != for_the_screen) made = mesh(shape);
+    return is_broken_off ? made : kept[fineness].keep(shape, made);
 }
 std::size_t count_meshes() { return meshes_made; }
 

@@ -20,8 +20,11 @@ public:
     std::vector<Facets> pieces;                              // all of them; a curve or a point is its only piece
 };
 
-// Of a body, a face, a curve or a point. It is made once, and kept for as long as the shape lives.
-Result<std::shared_ptr<const Mesh>> mesh(const Shape& shape);
+enum Fineness { for_the_screen, for_paper };
+
+// Of a body, a face, a curve or a point. It is made once, and kept for as long as the shape lives. What can't be had
+// for paper is as it is for the screen.
+Result<std::shared_ptr<const Mesh>> mesh(const Shape& shape, Fineness fineness = for_the_screen);
 std::size_t count_meshes();  // that have been made so far
 
 }  // namespace QDS::Zelt

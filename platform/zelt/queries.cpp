@@ -8,6 +8,7 @@
 #include <optional>
 
 #include "kernel.h"
+#include "zelt/lineage.h"
 
 namespace QDS::Zelt {
 
@@ -75,6 +76,14 @@ static bool are_one(const std::vector<TopoDS_Shape>& pieces) {
     const TopoDS_Shape& first = pieces.front();
     return (first.ShapeType() == TopAbs_EDGE || first.ShapeType() == TopAbs_FACE) &&
            std::ranges::all_of(pieces, [&](const TopoDS_Shape& piece) { return lies_on(piece, first); });
+}
+Result<Shape> on_same_curve(const Shape& group, const Shape& piece) {
+    return guarded([&] {
+        std::vector<Shape> pieces;
+        for (const Shape& member : members(group))
+            if (are_one({pieces_in(piece).front(), pieces_in(member).front()})) pieces.push_back(member);
+        return *Zelt::group(pieces);
+    });
 }
 static Form form_of_pieces(const std::vector<TopoDS_Shape>& pieces) {
     std::optional<Form> all;

@@ -44,7 +44,10 @@ Result<SharedSpace> shared_space(const Shape& one, const Shape& other) {
     return guarded([&] {
         TopTools_ListOfShape first = need_solid(one), second = need_solid(other);
         auto found = find_common(first, second);
-        if (!found && turn_ball(first.First()) + turn_ball(second.First()) > 0) found = find_common(first, second);
+        if (!found) {
+            const bool is_ball = turn_ball(first.First()), is_other_ball = turn_ball(second.First());
+            if (is_ball || is_other_ball) found = find_common(first, second);
+        }
         if (!found) throw Failure{kernel_failed, "The bodies touch in a way that cannot be resolved."};
         return measure(found->Shape());
     });

@@ -4,12 +4,14 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
+#include <numeric>
 #include <optional>
 #include <unordered_map>
 
 #include "zelt/face_border.h"
 #include "zelt/relief.h"
 #include "zelt/tracks.h"
+#include "zelt/tube.h"
 
 namespace QDS::Zelt {
 namespace {
@@ -17,6 +19,14 @@ namespace {
 using Place2d = std::array<double, 2>;  // u and v
 
 gp_Vec gp(Vec3 a) { return {a.x, a.y, a.z}; }
+
+// The change of the parameters that goes as far along the surface as a way does. None where the surface collapses.
+std::optional<Place2d> in_parameters(const gp_Vec& way, const gp_Vec& u, const gp_Vec& v) {
+    const double uu = u.Dot(u), uv = u.Dot(v), vv = v.Dot(v), area = uu * vv - uv * uv;
+    if (area <= 1e-20 * uu * vv) return std::nullopt;
+    const double by_u = way.Dot(u), by_v = way.Dot(v);
+    return Place2d{(vv * by_u - uv * by_v) / area, (uu * by_v - uv * by_u) / area};
+}
 
 struct CutFace {
     explicit CutFace(const FaceToCut& source)
@@ -55,6 +65,22 @@ struct CutFace {
         return ends;
     }
 
+    // Of a point of the mesh, near the middle of two places.
+    Place2d find_place(Vec3 point, const Place2d& a, const Place2d& b) const {
+        const auto [from, to] = line(a, b);
+        Place2d at{std::midpoint(from[0], to[0]), std::midpoint(from[1], to[1])};
+        constexpr int steps = 5;  // each squares what is missing
+        for (int i = 0; i < steps; ++i) {
+            gp_Pnt here;
+            gp_Vec u, v;
+            surface.D1(at[0], at[1], here, u, v);
+            const auto move = in_parameters(gp(point - vec(here)), u, v);
+            if (!move) break;
+            at = {at[0] + (*move)[0], at[1] + (*move)[1]};
+        }
+        return at;
+    }
+
     const FaceBorder& ask_border() const {
         if (!border) border.emplace(face, *mesh);
         return *border;
@@ -67,7 +93,8 @@ private:
 // What is 0 on a cut.
 class Level {
 public:
-    Level(const Cut& cut, const CutFace& face) : m_kind(cut.kind), m_at(cut.at), m_value(cut.value) {
+    Level(const Cut& cut, const CutFace& face)
+        : m_kind(cut.kind), m_at(cut.at), m_tube{cut.at, cut.value}, m_value(cut.value) {
         if (!is_parameter()) return;
         constexpr double inside = 1e-9;  // else the border itself would be no section
         const int i = parameter();
@@ -77,6 +104,7 @@ public:
     }
     bool is_parameter() const { return m_kind == Cut::fixed_u || m_kind == Cut::fixed_v; }
     int parameter() const { return m_kind == Cut::fixed_v; }
+    const Tube* tube() const { return m_kind == Cut::tube ? &m_tube : nullptr; }
 
     // To the part that is wanted of the other parameter's range.
     void shorten(std::vector<Vec3>& points, std::vector<Place2d>& places) const {
@@ -101,20 +129,17 @@ public:
 
     double operator()(Vec3 point, const Place2d& place) const {
         if (is_parameter()) return place[parameter()] - m_value;
-        const Vec3 from = point - m_at.origin;
-        const double up = dot(from, m_at.z);
-        return m_kind == Cut::plane ? up : length(from - up * m_at.z) - m_value;
+        return m_kind == Cut::plane ? dot(point - m_at.origin, m_at.z) : m_tube.level(point);
     }
     gp_Vec gradient(Vec3 point) const {  // of length 1; not for parameters
         if (m_kind == Cut::plane) return gp(m_at.z);
-        const Vec3 from = point - m_at.origin, out = from - dot(from, m_at.z) * m_at.z;
+        const Vec3 out = m_tube.out_to(point);
         return length(out) > 0 ? gp(1 / length(out) * out) : gp(m_at.x);
     }
     double bend_along(Vec3 point, const gp_Vec& along) const {  // how fast it falls off a straight line
         if (m_kind == Cut::plane) return 0;
-        const Vec3 from = point - m_at.origin;
         const double up = along.Dot(gp(m_at.z)), out = along.Dot(gradient(point));
-        return (1 - up * up - out * out) / std::max(length(from - dot(from, m_at.z) * m_at.z), 1e-12);
+        return (1 - up * up - out * out) / std::max(length(m_tube.out_to(point)), 1e-12);
     }
 
     std::pair<double, double> along_border(const FaceBorder::Spot& at) const {  // its value and its slope
@@ -125,6 +150,7 @@ public:
 private:
     Cut::Kind m_kind;
     Frame m_at;
+    Tube m_tube;
     double m_value, m_from = 0, m_to = 0;
 };
 
@@ -175,11 +201,10 @@ private:
             const double off = m_level(vec(point), at);
             if (std::abs(off) < good_enough * (10 + point.Distance(gp_Pnt()))) return at;
             const gp_Vec gradient = m_level.gradient(vec(point));
-            const double uu = u.Dot(u), uv = u.Dot(v), vv = v.Dot(v), area = uu * vv - uv * uv;
-            if (area <= 1e-20 * uu * vv) break;
-            const double by_u = gradient.Dot(u), by_v = gradient.Dot(v);
-            const double du = (vv * by_u - uv * by_v) / area, dv = (uu * by_v - uv * by_u) / area;
-            const double slope = by_u * du + by_v * dv;  // squared
+            const auto move = in_parameters(gradient, u, v);
+            if (!move) break;
+            const auto [du, dv] = *move;
+            const double slope = gradient.Dot(u) * du + gradient.Dot(v) * dv;  // squared
             if (slope < 1e-12 || std::abs(off) > m_milestones.total() * std::sqrt(slope)) break;
             at = {at[0] - off / slope * du, at[1] - off / slope * dv};
         }
@@ -229,17 +254,19 @@ private:
 // Chains the crossings of one level with the sides of a face's triangles.
 class Marcher {
 public:
-    Marcher(const CutFace& face, const Level& level, const std::vector<double>& levels)
-        : m_face(face), m_level(level), m_facets(*face.facets), m_levels(levels) {
+    Marcher(const CutFace& face, const Level& level, const TubeFacets* divided, const std::vector<double>& levels)
+        : m_face(face),
+          m_level(level),
+          m_divided(divided),
+          m_facets(divided ? *divided : *face.facets),
+          m_levels(levels) {
         for (const auto& corners : m_facets.triangles) {
             std::array<int, 2> ends{};
             int count = 0;
             for (int i = 0; i < 3; ++i)
                 if (const int a = corners[i], b = corners[(i + 1) % 3]; (levels[a] >= 0) != (levels[b] >= 0))
                     ends[count++] = crossing(a, b);
-            if (!count) continue;
-            link(ends[0], ends[1]);
-            link(ends[1], ends[0]);
+            if (count) connect(ends[0], ends[1], corners);
         }
     }
 
@@ -286,7 +313,7 @@ private:
         const auto [found, is_new] = m_numbers.try_emplace(
             static_cast<std::uint64_t>(a) << 32 | static_cast<std::uint32_t>(b), m_crossings.size());
         if (is_new) {
-            const double part = m_levels[a] / (m_levels[a] - m_levels[b]);
+            const double part = find_between(a, b);
             const Place2d &at_a = m_facets.places[a], &at_b = m_facets.places[b];
             const auto [from, to] = m_level.is_parameter() ? std::array{at_a, at_b} : m_face.line(at_a, at_b);
             m_crossings.push_back({a,
@@ -296,6 +323,29 @@ private:
         }
         return found->second;
     }
+    double find_between(int a, int b) const {  // from 0 to 1
+        const Tube* tube = m_level.tube();
+        if (!tube) return m_levels[a] / (m_levels[a] - m_levels[b]);
+        const std::vector<Vec3>& points = m_facets.points;
+        return m_levels[a] < 0 ? tube->share_inside(points[a], points[b])
+                               : 1 - tube->share_inside(points[b], points[a]);
+    }
+    void connect(int from, int to, const std::array<int, 3>& corners) {
+        if (const Tube* tube = m_level.tube()) {
+            const auto at = [&](int corner) { return m_facets.points[corners[corner]]; };
+            const Vec3 normal = cross(at(1) - at(0), at(2) - at(0));
+            for (const Vec3 point : tube->between(m_crossings[from].point, m_crossings[to].point, normal)) {
+                const int next = static_cast<int>(m_crossings.size());
+                m_crossings.push_back(
+                    {-1, -1, point, m_face.find_place(point, m_crossings[from].place, m_crossings[to].place)});
+                link(from, next);
+                link(next, from);
+                from = next;
+            }
+        }
+        link(from, to);
+        link(to, from);
+    }
     void link(int from, int to) {
         auto& next = m_crossings[from].next;
         next[next[0] >= 0] = to;
@@ -303,8 +353,8 @@ private:
     // The mesh cuts its corners, so the true edge is a little farther.
     void end_on_border(const Crossing& end, Vec3& point, Place2d& place) const {
         const auto level = [this](const FaceBorder::Spot& at) { return m_level.along_border(at); };
-        const auto found =
-            m_face.ask_border().find(m_facets.points[end.a], m_facets.points[end.b], end.point, place, level);
+        const auto [a, b] = m_divided ? m_divided->ask_side(end.a, end.b) : std::array{end.a, end.b};
+        const auto found = m_face.ask_border().find(m_facets.points[a], m_facets.points[b], end.point, place, level);
         if (!found) return;
         point = found->point;
         place = found->place;
@@ -317,6 +367,7 @@ private:
 
     const CutFace& m_face;
     const Level& m_level;
+    const TubeFacets* m_divided;  // null where the face's own will do
     const Facets& m_facets;
     const std::vector<double>& m_levels;
     std::vector<Crossing> m_crossings;
@@ -365,15 +416,21 @@ public:
             for (std::size_t i = 0; i < facets.points.size(); ++i)
                 levels.push_back(level(facets.points[i], facets.places[i]));
             if (levels.empty()) continue;
-            const auto [low, high] = std::ranges::minmax(levels);
-            const double noise = level.is_parameter() ? 0 : 1e-8 * (1 + high - low);
-            if (low > noise || high < -noise) continue;
             // Two faces, or both sides of a seam, have to agree on which side a common point lies.
+            const auto [least, most] = std::ranges::minmax(levels);
+            const double noise = level.is_parameter() ? 0 : 1e-8 * (1 + most - least);
             for (double& at : levels) at = std::abs(at) <= noise ? 0 : at;
-            if (low >= -noise || high <= noise)
+            std::optional<TubeFacets> divided;
+            if (const Tube* tube = level.tube())
+                divided.emplace(facets, *tube, levels, [&](Vec3 point, const Place2d& a, const Place2d& b) {
+                    return face->find_place(point, a, b);
+                });
+            const auto [low, high] = std::ranges::minmax(levels);
+            if (low > 0 || high < 0) continue;
+            if (low == 0 || high == 0)
                 add_border(*face, level, noise, borders, tracks);
             else
-                add_crossings(face, level, levels, tracks);
+                add_crossings(face, level, divided ? &*divided : nullptr, levels, tracks);
         }
         for (const Cut::Half& half : cut.within) {
             std::vector<Track> kept;
@@ -384,21 +441,22 @@ public:
     }
 
 private:
-    static void add_crossings(const std::shared_ptr<const CutFace>& face, const Level& level,
+    static void add_crossings(const std::shared_ptr<const CutFace>& face, const Level& level, const TubeFacets* divided,
                               const std::vector<double>& levels, std::vector<Track>& tracks) {
-        Marcher(*face, level, levels).for_each_line([&](std::vector<Vec3> points, std::vector<Place2d> places) {
-            if (level.is_parameter()) level.shorten(points, places);
-            if (points.size() < 2) return;
-            Track track{.points = points, .length = Milestones(points).total()};
-            track.ask_place = Course(face, level, places, points);
-            track.is_straight = face->surface.GetType() == GeomAbs_Plane && is_line(points);
-            if (is_ruling(face->surface.GetType(), track)) {
-                track.is_straight = true;
-                track.points = {track(0).point, track(1).point};  // those of the mesh are a little off
-                track.length = length(track.points[1] - track.points[0]);
-            }
-            tracks.push_back(std::move(track));
-        });
+        Marcher(*face, level, divided, levels)
+            .for_each_line([&](std::vector<Vec3> points, std::vector<Place2d> places) {
+                if (level.is_parameter()) level.shorten(points, places);
+                if (points.size() < 2) return;
+                Track track{.points = points, .length = Milestones(points).total()};
+                track.ask_place = Course(face, level, places, points);
+                track.is_straight = face->surface.GetType() == GeomAbs_Plane && is_line(points);
+                if (is_ruling(face->surface.GetType(), track)) {
+                    track.is_straight = true;
+                    track.points = {track(0).point, track(1).point};  // those of the mesh are a little off
+                    track.length = length(track.points[1] - track.points[0]);
+                }
+                tracks.push_back(std::move(track));
+            });
     }
     static bool is_ruling(GeomAbs_SurfaceType type, const Track& track) {
         if (type != GeomAbs_Cylinder && type != GeomAbs_Cone) return false;
@@ -413,12 +471,14 @@ private:
     // A face that only touches the cut has at most edges in it.
     static void add_border(const CutFace& face, const Level& level, double noise, TopTools_MapOfShape& borders,
                            std::vector<Track>& tracks) {
+        constexpr double inside = 0.37;  // a tube may hold an edge's ends alone
         for (const TopoDS_Shape& edge : parts(face.face, TopAbs_EDGE)) {
             const std::vector<Vec3>& points = face.mesh->of(wrap(edge)).points;
             const auto is_on_it = [&](Vec3 point) { return std::abs(level(point, {})) <= noise; };
             if (points.size() < 2 || !std::ranges::all_of(points, is_on_it) || !borders.Add(edge)) continue;
             if (BRep_Tool::Degenerated(TopoDS::Edge(edge))) continue;  // the pole of a sphere
-            if (auto found = track(wrap(edge))) tracks.push_back(*std::move(found));
+            auto found = track(wrap(edge));
+            if (found && is_on_it((*found)(inside).point)) tracks.push_back(*std::move(found));
         }
     }
 

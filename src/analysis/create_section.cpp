@@ -38,7 +38,7 @@ using Parms = SSAO_PARM_s;
 
 namespace {
 
-struct Remembered {  // from one dialog to the next
+struct Remembered {  // as it was last accepted
     Parms parms;
     int unit = PART_metric;  // of its lengths
     bool is_axis_on_face = false;
@@ -85,6 +85,7 @@ private:
     void take_picks();
     void follow(const WCS_move_s& move);
     void apply();
+    void keep();
 
     // ---- The analysis ----
     AO* analysis() const { return TAG_ask<AO>(m_analysis); }
@@ -106,6 +107,7 @@ private:
     QDUI_selection_s m_faces;
     int m_type = 0, m_plane = 0, m_axis = 0;
     bool m_is_axis_on_face = remembered().is_axis_on_face;
+    double m_other_position = 0;         // an angle while the present one is a length, and the other way round
     std::optional<Point3> m_base_point;  // through which the user wants a section, wherever the plane turns
     SMRT_SLD_s m_position, m_density;
 };
@@ -157,8 +159,6 @@ CreateSection::~CreateSection() {
     gt310(m_analysis);
     show_through();
     HELP_pop_context();
-    if (m_parms.type == Parms::across_profile) m_parms.type = Parms::parallel;  // the next faces have no profile
-    remembered() = {m_parms, PART_ask_units(CONTEXT_ask_work_part()), m_is_axis_on_face};
 }
 
 int CreateSection::run() {
@@ -170,14 +170,20 @@ int CreateSection::run() {
     take_analysis(m_analysis);
     const int response = mtDialogExtended(nat110("Select face"), nat110(title), items());
     m_dialog = nullptr;
-    if (response == MT_OK) m_change->keep();
+    if (response == MT_OK) keep();
     m_change.reset();
     return response;
 }
 
+void CreateSection::keep() {
+    m_change->keep();
+    remembered() = {m_parms, PART_ask_units(CONTEXT_ask_work_part()), m_is_axis_on_face};
+    if (m_parms.type == Parms::across_profile) remembered().parms.type = Parms::parallel;  // the next has no profile
+}
+
 void CreateSection::apply() {
     m_has_applied = true;
-    m_change->keep();
+    keep();
     m_change.emplace(mark_name, UNDO_hidden);
     show_through();
 }
@@ -189,6 +195,7 @@ void CreateSection::take_analysis(tag_t object) {
     taken->ForgetGone();
     m_analysis = taken->tag();
     m_parms = taken->GetParms<Parms>();
+    m_other_position = 0;
     m_ground = OM_ask_object_tag(taken->GetGround());
     select(taken->GetTargets(), true, &m_faces);
     gt311(m_analysis);
@@ -218,6 +225,7 @@ void CreateSection::show() {
 void CreateSection::choose_type() {
     const int chosen = m_type;
     if (chosen == Parms::across_profile && analysis()->GetGuides().empty() && !take_profile()) return show();
+    if ((chosen == Parms::radial) != (m_parms.type == Parms::radial)) std::swap(m_parms.position, m_other_position);
     m_parms.type = chosen;
     m_ground = NULL_TAG;
     change();

@@ -216,14 +216,18 @@ static void match(int* count, std::vector<double>* values) {
     if (*count < 0 || *count > most) *count = static_cast<int>(values->size());
     values->resize(*count);
 }
-// Lights stand where they did in the part of the template, unless none of them is seen in these faces.
+static bool shows_lights(AO* analysis, HPAO_PARM_s parms) {
+    parms.light_type = HPAO_PARM_s::lines;  // stripes colour a face without light, too
+    analysis->SetParms(parms);
+    return !analysis->GetFigure().is_empty();
+}
+// Lights stand where they did in the part of the template, unless these faces show them only from above.
 static void light_up(AO* analysis, const Targets& faces) {
-    auto parms = analysis->GetParms<HPAO_PARM_s>();
-    const int type = std::exchange(parms.light_type, HPAO_PARM_s::lines);  // stripes colour a face without light, too
-    analysis->SetParms(parms);
-    if (analysis->GetFigure().is_empty()) AO_put_lights_above(faces, &parms);
-    parms.light_type = type;
-    analysis->SetParms(parms);
+    const auto given = analysis->GetParms<HPAO_PARM_s>();
+    auto above = given;
+    AO_put_lights_above(faces, &above);
+    const bool moves = !shows_lights(analysis, given) && shows_lights(analysis, above);
+    analysis->SetParms(moves ? above : given);
 }
 static AO* make_highlight_lines(const Targets& targets, const Find& find) {
     auto parms = read<HPAO_PARM_s>(find);

@@ -1,5 +1,6 @@
 // The menu of an expression field: other ways to fill it than typing.
 #include "corebase/l10n.h"
+#include "modelstore/entry_unit.h"
 #include "qdutilsint/expressions/exp_dlog_ui.h"
 #include "qdutilsint/expressions/exp_ui_services.h"
 #include "qdutilsint/functions/extended_text.h"
@@ -173,6 +174,7 @@ static MT_editing_s ask_editing(ui_data_t* ui) {
 
 void DLOG__comp_function_builder(ui_data_t* ui) {
     const MT_editing_s editing = ask_editing(ui);
+    const QDS::Part::Unit::EntryUnit of_plain_numbers(CONTEXT_ask_work_part(), ui->unit);
     const std::string call = DLOG_ask_function_call(false, ui->formula, editing.selection_start, editing.selection_end);
     if (!call.empty()) DLOG__comp_insert_value(ui, call);
 }

@@ -8,6 +8,7 @@
 #include "modelstore/exp_table.h"
 #include "modelstore/part_names.h"
 #include "modelstore/solid.h"
+#include "modelstore/udobj.h"
 #include "modelstore/update.h"
 #include "planecurve/sket.h"
 #include "qdutilsint/internals/pass_throughs.h"
@@ -46,6 +47,7 @@ std::string name_owner(tag_t owner) {
     if (const auto* feature = TAG_ask<FEATURE_RECORD>(owner)) return FREC_ask_displayed_name(feature);
     if (const auto* table = TAG_ask<QDS::Expression::ExpressionParameterTable>(owner))
         return table->DescribeExpReference().front();
+    if (const auto* about = TAG_ask<QDS::UDOBJ>(owner)) return about->GetUserObjectName();
     return is_entity(owner) ? name_entity(owner) : nat110("Unknown Parent");
 }
 

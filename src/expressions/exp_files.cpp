@@ -10,13 +10,14 @@
 #include "undoledger/undo.h"
 #include "widgetry/dialogs/file_error.h"
 #include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/dialogs/mt_remembered.h"
 #include "widgetry/dialogs/question.h"
 #include "widgetry/session/answer.h"
 #include "widgetry/windows/frame.h"
 
 using OrvaneOpen::ExpressionCollection;
 
-static int export_scope = JA_EXPRESSION_work_part, import_mode = EXP_replace_existing;  // the user's last choices
+static MT_remembered<int> export_scope{JA_EXPRESSION_work_part}, import_mode{EXP_replace_existing};
 
 static int while_working(const std::function<int()>& work) {
     const MT_working working("");
@@ -38,9 +39,10 @@ static void export_to_file(const MT_items& options, const std::function<int(cons
 
 void EXP__export(tag_t part, JA_EXPRESSION_sort_type sort_type) {
     const MT_rows scopes{"Work Part", "All in Assembly Tree", "All Parts"};
-    export_to_file({{MT_OPTION_MENU, "Export Options", &export_scope, scopes}}, [=](const std::string& file) {
-        return ExpressionCollection.ExportToFile.journalled(part, export_scope, file, sort_type);
-    });
+    export_to_file({{MT_OPTION_MENU, "Export Options", &export_scope.value, export_scope.note(), scopes}},
+                   [=](const std::string& file) {
+                       return ExpressionCollection.ExportToFile.journalled(part, export_scope, file, sort_type);
+                   });
 }
 void EXP__export(edit_exp_data_s* data) { EXP__export(EXP__ask_record_part(data), data->sort_type); }
 
@@ -124,7 +126,7 @@ static void tell_what_has_changed(tag_t part, const EXP_import_result_s& result)
 
 void EXP__import(tag_t part, int* undo_mark, bool* undo_mark_set) {
     const int logged_parts = EXP_ask_num_logged_parts();
-    const MT_items options{{MT_OPTION_MENU, "Import Options", &import_mode,
+    const MT_items options{{MT_OPTION_MENU, "Import Options", &import_mode.value, import_mode.note(),
                             MT_rows{"Replace Existing", "Keep Existing", "Delete Imported"}}};
     const auto forget_mark = [&] {
         *undo_mark_set = false;

@@ -18,7 +18,6 @@ using QDS::EXP_generic;
 using QDS::UString;
 
 constexpr char source_file[] = "exp_ui_int_utils";
-static bool convert_units = true;  // the user's last choice
 
 constexpr QDS::System::L10N::Localizer localize{source_file, "Tools->Expressions"};
 
@@ -39,7 +38,7 @@ static std::vector<EXP_generic*> ask_candidates(tag_t part, EXP_sort_t order) {
 }
 
 static int choose_expression(const std::vector<EXP_generic*>& candidates, bool units_differ, bool override_allowed,
-                             edit_exp_data_s* data, EXP_generic** chosen) {
+                             edit_exp_data_s* data, EXP_generic** chosen, bool* converts_units) {
     MT_rows rows;
     for (const EXP_generic* expression : candidates) rows.push_back(EXP_trim_newlines(EXP_get_assignment(expression)));
     int row = EXP_no_index;
@@ -49,15 +48,15 @@ static int choose_expression(const std::vector<EXP_generic*>& candidates, bool u
     };
     const auto choose = [&](DLG_cb_data_s* dialog, QDUI_value_cb_s*) {
         *chosen = row >= 0 ? candidates[row] : nullptr;
-        convert_units = units_differ && *chosen && EXP__is_number_type(*chosen) && !(*chosen)->GetUnit().IsValid();
-        const int toggle = MT_find_item(dialog, &convert_units);
+        *converts_units = units_differ && *chosen && EXP__is_number_type(*chosen) && !(*chosen)->GetUnit().IsValid();
+        const int toggle = MT_find_item(dialog, converts_units);
         mtSetItemValue(dialog, toggle, nullptr);
-        mtChangeItemSensitivity(dialog, toggle, convert_units);
+        mtChangeItemSensitivity(dialog, toggle, *converts_units);
         mtChangeNavButtonSensitivity(dialog, MT_OK_BUTTON, *chosen);
     };
     return mtDialogExtended(nat110("Choose expression to reference to"), nat110("Create Single Interpart Expression"),
                             {{MT_LIST, "Expressions", &row, rows, MT_on(MT_CHANGED, choose)},
-                             {MT_TOGGLE, "Convert Units", &convert_units, MT_attribute(MT_SENSITIVE, units_differ)},
+                             {MT_TOGGLE, "Convert Units", converts_units, MT_attribute(MT_SENSITIVE, units_differ)},
                              {MT_TOGGLE, "Override Expression in Component Part", &data->override_in_component,
                               MT_attribute(MT_SENSITIVE, override_allowed)},
                              {MT_START_CB, start}});
@@ -180,9 +179,10 @@ int EXP__create_single_interpart_expression(tag_t component_part, edit_exp_data_
         return MT_BACK;
     }
     EXP_generic* chosen = nullptr;
-    const int response = choose_expression(candidates, units_differ, override_allowed, data, &chosen);
+    bool converts_units = true;
+    const int response = choose_expression(candidates, units_differ, override_allowed, data, &chosen, &converts_units);
     if (response != MT_OK || !chosen) return response;
-    return make_link(chosen, units_differ && convert_units, data) ? MT_OK : MT_BACK;
+    return make_link(chosen, units_differ && converts_units, data) ? MT_OK : MT_BACK;
 }
 
 int EXP__create_link(edit_exp_data_s* data) {

@@ -8,13 +8,14 @@
 #include "src/expressions/exp_private.h"
 #include "toolshelf/load_status.h"
 #include "widgetry/dialogs/mt.h"
+#include "widgetry/dialogs/mt_remembered.h"
 #include "widgetry/dialogs/mt_response.h"
 
 static const char* const source = "exp_ui_int_utils";
 
 using Parts = std::vector<EXP_referenced_part_s>;
 enum { all_modified, all_referenced };
-static int load_kind = all_modified;  // the user's last choice
+static MT_remembered<int> load_kind{all_modified};
 
 static void trace(const char* function, const Parts& parts) {
     if (!EXP__traces_references()) return;
@@ -33,7 +34,7 @@ static Parts get_part_names(tag_t part) {
         parts = EXP__ask_referenced_parts(part);
         std::erase_if(parts, [](const EXP_referenced_part_s& other) { return PART_is_part_fully_loaded(other.part); });
     } else {
-        ERROR_internal(source, __LINE__, "Bad load type %d\n", load_kind);
+        ERROR_internal(source, __LINE__, "Bad load type %d\n", load_kind.value);
     }
     trace("get_part_names", parts);
     return parts;
@@ -81,18 +82,20 @@ void EXP__open_linked_for_expnav(edit_exp_data_s* data) {
         load(part, selected);
         fill(dialog, value);
     };
-    const int response = mtDialogExtended(
-        nat110("Choose parts to load"), nat110("Open Referenced Parts"),
-        {{MT_OPTION_MENU, "Parts", &load_kind, MT_rows{"All Modified", "All Referenced"}, MT_on(MT_CHANGED, fill)},
-         {MT_MULTIPLE_LIST, "Names", &first_selected},
-         MT_make_response_button("Load All Parts in List", load_all),
-         {MT_START_CB, fill},
-         {MT_APPLY_CB, apply},
-         {MT_OK_CB, take_selection}});
-    if (response == MT_OK)
+    const int response = mtDialogExtended(nat110("Choose parts to load"), nat110("Open Referenced Parts"),
+                                          {{MT_OPTION_MENU, "Parts", &load_kind.value, load_kind.note(),
+                                            MT_rows{"All Modified", "All Referenced"}, MT_on(MT_CHANGED, fill)},
+                                           {MT_MULTIPLE_LIST, "Names", &first_selected},
+                                           MT_make_response_button("Load All Parts in List", load_all),
+                                           {MT_START_CB, fill},
+                                           {MT_APPLY_CB, apply},
+                                           {MT_OK_CB, take_selection}});
+    if (response == MT_OK) {
         load(part, selected);
-    else if (response == load_all)
+    } else if (response == load_all) {
+        load_kind.settle(true);
         load(part, get_part_names(part));
-    else if (response != MT_BACK && response != MT_CANCEL)
+    } else if (response != MT_BACK && response != MT_CANCEL) {
         ERROR_internal(source, __LINE__, "Illegal response %d from dialog", response);
+    }
 }

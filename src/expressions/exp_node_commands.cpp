@@ -274,4 +274,6 @@ void EXP__node_default_action(EXP_UI_node* node, TL_tree_list* tree, TL_cell_t c
         edit_comment(cell.item, exp, data);
     else if (cell.column == EXP_column_up_to_date && !EXP__is_for_one_expression(data))
         make_up_to_date({exp}, data);
+    else
+        node->QDTL_node::OnDefaultAction(tree, cell);  // which refuses it
 }

@@ -52,14 +52,27 @@ int FUNC_argument_dialog::run() {
 
 bool FUNC_argument_dialog::check() {
     finish_input();
-    int wrong = 0;
+    int several = 0, wrong = 0;
     for (int i = 0; i < count(); ++i) {
         if (m_fields.contains(i)) at(i).value = ask_field(i).shown;
         at(i).given |= !at(i).value.empty();
-        if (!FUNC_has_fitting_unit(at(i))) wrong = i + 1;
+        if (has_several_values(at(i)))
+            several = i + 1;
+        else if (!FUNC_has_fitting_unit(at(i)))
+            wrong = i + 1;
     }
-    if (!wrong) return true;
-    const auto warning = QDS::UString::format(nat110("The unit of argument %s is incorrect"), std::to_string(wrong));
+    if (several) return refuse(nat110("Argument %s takes one value. A decimal has a point, as in 1.5."), several);
+    return !wrong || refuse(nat110("The unit of argument %s is incorrect"), wrong);
+}
+
+bool FUNC_argument_dialog::has_several_values(const FUNC_argument_s& argument) const {
+    const bool takes_several = argument.kind == KBL_rest || argument.is("List");
+    const bool gets_quotes = argument.is("String") && (adds_quotes() || argument.is_file());
+    return !takes_several && !gets_quotes && !FUNC_is_one_value(argument.value);
+}
+
+bool FUNC_argument_dialog::refuse(const char* reason, int argument) {
+    const auto warning = QDS::UString::format(reason, std::to_string(argument));
     mtWarningDialog(nat110("JQ Function Builder"), {warning.to_locale()}, {{"OK"}});
     return false;
 }

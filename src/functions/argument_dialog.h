@@ -16,6 +16,7 @@ public:
 protected:
     virtual void add_items() = 0;
     virtual void start() = 0;
+    virtual bool adds_quotes() const { return false; }                    // to texts
     virtual void take_value(int argument, const std::string& value) = 0;  // that a dialog of its own has given
     virtual void finish_input() {}                                        // OK is pressed
 
@@ -49,6 +50,8 @@ private:
     };
     std::pair<DLG_cb_data_s*, int> find_text_box(int argument);
     bool check();
+    bool has_several_values(const FUNC_argument_s& argument) const;  // though it takes one
+    static bool refuse(const char* reason, int argument);
     void browse_managed(int argument);
     void browse_embedded(int argument, const std::string& title, const std::string& name);
 

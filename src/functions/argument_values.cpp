@@ -117,7 +117,8 @@ static std::string with_unit(const std::string& number, TypeRef unit) {
 
 static std::string write_with_unit(const FUNC_argument_s& argument) {
     const auto quantity = read_quantity(argument.value, argument.measure);
-    if (!quantity) return argument.value;
+    // What the user has left as it was still counts as the rest of its formula does, perhaps in another part's unit.
+    if (!quantity || (quantity->suffix.empty() && argument.value == argument.prefilled)) return argument.value;
     if (quantity->suffix.empty()) return with_unit(quantity->number, FUNC_ask_default_unit(argument));
     const TypeRef unit = find_unit(argument.measure, quantity->suffix);
     return unit.IsValid() ? with_unit(quantity->number, unit) : argument.value;

@@ -56,6 +56,8 @@ static std::size_t find_end_of_argument(std::string_view text) {
     return std::min(end, text.size());
 }
 
+bool FUNC_is_one_value(std::string_view text) { return find_end_of_argument(text) == text.size(); }
+
 // Takes it off the text. Empty: there is none.
 static std::string DLOG_FUNCBLD__next_argument(std::string_view& text) {
     const std::size_t end = find_end_of_argument(text);

@@ -46,6 +46,7 @@ bool FUNC_contains_i(std::string_view text, std::string_view piece);
 bool FUNC_names_expression(const std::string& text);  // of the work part
 std::string DLOG_FUNCBLD__quote_string(const std::string& value, bool for_rules);
 std::string DLOG_FUNCBLD__unquote_string(const std::string& value);
+bool FUNC_is_one_value(std::string_view text);  // with no comma that a call would take for the end of an argument
 void DLOG_FUNCBLD__parse_call_arguments(DLOG_func_call_t* call, std::string_view text);  // from the "(" on
 bool DLOG_FUNCBLD__closes_at_end(std::string_view text);  // whose first bracket nothing follows
 std::string DLOG_FUNCBLD__compose_call(const DLOG_func_call_t& call, bool multi_line, bool force_quotes);

@@ -14,6 +14,7 @@
 #include "src/functions/argument_dialog.h"
 #include "src/functions/picked_arguments.h"
 #include "viewkit/dss_hilt.h"
+#include "widgetry/dialogs/mt_remembered.h"
 #include "widgetry/gestures/git.h"
 
 using QDS::Formula;
@@ -50,7 +51,8 @@ namespace {
 class ExpressionArguments final : public FUNC_argument_dialog {
 public:
     explicit ExpressionArguments(DLOG_func_call_t* call);
-    static inline bool add_quotes = true, options_shown = false;  // the user's last choices
+    static inline MT_remembered<bool> add_quotes{true};
+    static inline bool options_shown = false;  // as the user has left them
 
 private:
     void add_items() override;
@@ -58,6 +60,7 @@ private:
     int add_control(int argument);
     void add_options();
     void start() override;
+    bool adds_quotes() const override { return add_quotes; }
     void take_value(int argument, const std::string& value) override;
     void finish_input() override { end_picking(); }
 
@@ -168,7 +171,7 @@ void ExpressionArguments::add_options() {
     m_value_item = add_framed(QDS::System::L10N::Localize("dlog_funcparm", "ResultingFuncValueTitle",
                                                           "Resulting Function Value", "Dlog_funcparm->CreateDialg")
                                   .to_locale());
-    m_optional_items.push_back(add({MT_TOGGLE, "Add Quotes to String Arguments", &add_quotes,
+    m_optional_items.push_back(add({MT_TOGGLE, "Add Quotes to String Arguments", &add_quotes.value, add_quotes.note(),
                                     MT_on(MT_CHANGED, [this](auto*, auto*) { show_result(); })}));
 }
 

@@ -59,11 +59,6 @@ static void load(BIGTEXT__cb_data_t* record) {
     record->caret = stored_caret;
 }
 
-static std::string in_one_line(std::string text) {
-    std::ranges::replace(text, '\n', ' ');
-    return text;
-}
-
 // ---- The dialog ----
 constexpr int text_columns = 100, text_rows = 25;
 
@@ -82,8 +77,10 @@ static void insert(int field, DLOG_subdialog_t builder, const std::function<void
     subdialog = builder;
     run();
     DLOG_free_bigtext_data();
-    for (const std::string& line : std::exchange(record->to_insert, {}))
-        MT_insert_text(record->dialog, field, in_one_line(line));
+    for (std::string& line : std::exchange(record->to_insert, {})) {
+        std::ranges::replace(line, '\n', ' ');
+        MT_insert_text(record->dialog, field, line);
+    }
     subdialog = reference_dialog = DLOG_extended_text_dialog;
 }
 
@@ -140,5 +137,5 @@ std::optional<std::string> DLOG_edit_extended_text(const std::string& formula, s
     if (DLOG_do_big_textbox(false) != MT_OK) return {};
     load(&text);
     DLOG_free_bigtext_data();
-    return std::string(STR_trim(in_one_line(text.text())));
+    return std::string(STR_trim(text.text()));
 }

@@ -11,6 +11,7 @@ using Field = DMT_data_field_s;
 using Manager = DMT_manager_data_s;
 
 static bool is_given(const Manager* manager) { return ERROR_check(manager, DMT__source, "manager != NULL"); }
+static bool is_given(const Item* item) { return ERROR_check(item, DMT__source, "item != NULL"); }
 
 // Of the client's mistakes, those that are told only while checking is on.
 static bool insist(bool holds, const std::string& complaint, int line = std::source_location::current().line()) {
@@ -216,6 +217,7 @@ void DMT_manage(Manager* manager, bool display) {
 
 bool DMT_manage_input_item(Item* item, bool display) {
     DMT__trace(item);
+    if (!is_given(item)) return false;
     show_object(item->handle, display);
     show_gwif(*item, display);
     item->link.managed = display;
@@ -224,6 +226,7 @@ bool DMT_manage_input_item(Item* item, bool display) {
 
 bool DMT_manage_item(Item* item, bool display, int gwif) {
     DMT__trace(item);
+    if (!is_given(item)) return false;
     if (gwif)
         show_gwif(*item, display);
     else

@@ -12,6 +12,7 @@
 #include "undoledger/undo.h"
 #include "viewkit/dss_temp.h"
 #include "widgetry/dialogs/mt.h"
+#include "widgetry/dialogs/mt_remembered.h"
 #include "widgetry/selection/sel_command.h"
 #include "zelt/face_facts.h"
 #include "zelt/heal.h"
@@ -153,15 +154,16 @@ void Command::analyse(const std::vector<tag_t>& faces, bool makes_points) const 
 }
 
 void Command::run() {
-    static bool makes_points = false;  // as the user left it
+    static MT_remembered<bool> makes_points;
     for (;;) {
         QDUI_selection_s selection;
         SEL_set_defaults(&selection, GIT_GCB_CLASS_LIKE_SELECTION, SEL_OVERRIDE_VIEW_GLOBAL | SEL_EXISTING_MASK);
         selection.filter = {{RM_solid, RM_face, SEL_any_face}};
-        const int response = mtDialogExtended("Select face", "Minimum Radius",
-                                              {{MT_SELECTION, "", &selection},
-                                               {MT_TOGGLE, "Create Points at Minima", &makes_points},
-                                               SEL_start_with_preselected(&selection)});
+        const int response =
+            mtDialogExtended("Select face", "Minimum Radius",
+                             {{MT_SELECTION, "", &selection},
+                              {MT_TOGGLE, "Create Points at Minima", &makes_points.value, makes_points.note()},
+                              SEL_start_with_preselected(&selection)});
         const std::vector<tag_t> faces = SEL_ask_tags_in_list(&selection.selected);
         SEL_free_list(&selection.selected);
         if (response < MT_OK) return;

@@ -193,10 +193,8 @@ void LinkMaker::enter(EXTRACT_link& link, tag_t source, const std::vector<tag_t>
     if (const int error = PlexaLinkRepository.AddLink.journalled(repository->tag(), link.tag()))
         ERROR_raise(error, link_manager_source, __LINE__);
     source_map(*repository, m_associative).edit()[source] = link.tag();
-    for (const tag_t target : targets) {
-        repository->link_of_target.edit()[target] = link.tag();
-        if (selected) repository->link_of_selected_target.edit()[target] = link.tag();
-    }
+    for (const tag_t target : targets) repository->link_of_target.edit()[target] = link.tag();
+    if (selected) repository->notes.edit()[link.tag()].selected.insert(targets.begin(), targets.end());
 }
 
 int LinkMaker::make_non_associative(EXTRACT_link& link) const {

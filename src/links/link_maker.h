@@ -19,6 +19,12 @@ template <class T> T look_up(const std::map<tag_t, T>& map, tag_t key) {
     const auto found = map.find(key);
     return found == map.end() ? T() : found->second;
 }
+inline const ModlUtils::LinkNotes& notes_of(const Repository* repository, tag_t link) {
+    static const ModlUtils::LinkNotes none;
+    if (!repository) return none;
+    const auto found = repository->notes->find(link);
+    return found == repository->notes->end() ? none : found->second;
+}
 inline Repository::TagMap& source_map(Repository& repository, bool associative) {
     return repository.GetSourceLinkMap(associative ? Repository::Associative : Repository::NonAssociative);
 }

@@ -8,18 +8,6 @@
 namespace QDS::UI::Comp {
 
 using Kind = EXTRACT_kind;
-using Book = Repository::TagMap Repository::*;
-
-static tag_t read(const Repository* repository, Book book, tag_t key) {
-    return repository ? look_up((repository->*book).get(), key) : NULL_TAG;
-}
-static std::set<tag_t> keys_with(const Repository* repository, Book book, tag_t value) {
-    std::set<tag_t> keys;
-    if (!repository) return keys;
-    for (const auto& [key, held] : (repository->*book).get())
-        if (held == value) keys.insert(key);
-    return keys;
-}
 
 // ---- Links ----
 void LinkSelectionManager::GetLinks(std::vector<FEATURE_RECORD*>& associative,
@@ -40,7 +28,7 @@ FEATURE_RECORD* LinkSelectionManager::GetLinkFromSource(tag_t object, bool assoc
 }
 
 FEATURE_RECORD* LinkSelectionManager::GetLinkFromTarget(tag_t target) const {
-    return TAG_ask<FEATURE_RECORD>(read(GetRepository(), &Repository::link_of_target, target));
+    return GetRepository() ? TAG_ask<FEATURE_RECORD>(look_up(GetRepository()->link_of_target.get(), target)) : nullptr;
 }
 
 const std::map<tag_t, tag_t>* LinkSelectionManager::GetTargetLinkMap() const {
@@ -52,12 +40,12 @@ bool LinkSelectionManager::IsLinkPresent(tag_t object, bool associative) const {
 }
 
 bool LinkSelectionManager::IsLinkBelongToTheUIBlock(tag_t link, const OM::Object* block) const {
-    return GetRepository() && read(GetRepository(), &Repository::block_of_link, link) == OM_ask_object_tag(block);
+    return GetRepository() && notes_of(GetRepository(), link).block.value_or(NULL_TAG) == OM_ask_object_tag(block);
 }
 
 bool LinkSelectionManager::IsLinkReusableByObject(tag_t link, bool associative, const OM::Object* block) const {
     if (IP_ask_status_of_tag(link) != (associative ? IP_in_order : IP_broken)) return false;
-    return !GetRepository() || !GetRepository()->block_of_link->contains(link) || IsLinkBelongToTheUIBlock(link, block);
+    return !notes_of(GetRepository(), link).block || IsLinkBelongToTheUIBlock(link, block);
 }
 
 bool LinkSelectionManager::IsSelectionValidForCollectorBasedAreaSelect(tag_t object) {
@@ -72,22 +60,38 @@ bool LinkSelectionManager::IsSelectionValidForSectionBasedAreaSelect(tag_t objec
            (type == RM_solid && RM_ask_entity_subtype(object) == RM_edge);
 }
 
-// ---- Between sources and targets ----
+// ---- Between sources and targets. Those of faces and bodies are known as their component shows them. ----
+static void note_sources(const EXTRACT_link& link, Repository* repository) {
+    if (!repository) return;
+    const bool are_curves = link.GetKind() == Kind::curves;
+    const int subtype = link.GetKind() == Kind::faces ? RM_face : RM_body;
+    const tag_t component = component_of_source(link);
+    std::map<tag_t, tag_t>& sources = repository->notes.edit()[link.tag()].sources;
+    for (const auto& [source, target] : link.GetPairs())
+        if (are_curves || RM_ask_entity_subtype(target) == subtype)
+            sources[target] = are_curves ? source : OCC_ask_as_shown(component, source);
+}
 void LinkSelectionManager::PopulateLCCTargetToSourceMap(FEATURE_RECORD* feature, Repository* repository) {
     const auto* link = dynamic_cast<const EXTRACT_link*>(feature);
-    if (!link || !repository || link->GetKind() != Kind::curves) return;
-    for (const auto& [source, curve] : link->GetPairs()) repository->source_of_curve.edit()[curve] = source;
+    if (link && link->GetKind() == Kind::curves) note_sources(*link, repository);
 }
-
 void LinkSelectionManager::PopulateLinkFaceorBodyTargetToSourceMap(FEATURE_RECORD* feature, Repository* repository) {
     const auto* link = dynamic_cast<const EXTRACT_link*>(feature);
-    if (!link || !repository || (link->GetKind() != Kind::faces && link->GetKind() != Kind::body)) return;
-    const bool of_faces = link->GetKind() == Kind::faces;
-    Repository::TagMap& sources = of_faces ? repository->source_of_face : repository->source_of_body;
-    const tag_t component = component_of_source(*link);
-    for (const auto& [source, target] : link->GetPairs())
-        if (RM_ask_entity_subtype(target) == (of_faces ? RM_face : RM_body))
-            sources.edit()[target] = OCC_ask_as_shown(component, source);
+    if (link && (link->GetKind() == Kind::faces || link->GetKind() == Kind::body)) note_sources(*link, repository);
+}
+
+static tag_t source_of(const Repository* repository, Kind kind, tag_t target) {
+    const EXTRACT_link* link = EXTRACT_ask_link(target);
+    return link && link->GetKind() == kind ? look_up(notes_of(repository, link->tag()).sources, target) : NULL_TAG;
+}
+static std::set<tag_t> targets_of(const Repository* repository, Kind kind, tag_t source) {
+    std::set<tag_t> targets;
+    if (!repository) return targets;
+    for (const auto& [tag, notes] : repository->notes.get())
+        if (const auto* link = TAG_ask<EXTRACT_link>(tag); link && link->GetKind() == kind)
+            for (const auto& [target, its_source] : notes.sources)
+                if (its_source == source) targets.insert(target);
+    return targets;
 }
 
 tag_t LinkSelectionManager::GetSourceFromTarget(tag_t target) const {
@@ -97,22 +101,22 @@ tag_t LinkSelectionManager::GetSourceFromTarget(tag_t target) const {
 }
 
 tag_t LinkSelectionManager::GetInterpartParentFromLccOutput(tag_t target) const {
-    return read(GetRepository(), &Repository::source_of_curve, target);
+    return source_of(GetRepository(), Kind::curves, target);
 }
 tag_t LinkSelectionManager::GetInterpartParentFromLinkFaceOutput(tag_t target) const {
-    return read(GetRepository(), &Repository::source_of_face, target);
+    return source_of(GetRepository(), Kind::faces, target);
 }
 tag_t LinkSelectionManager::GetInterpartParentFromLinkBodyOutput(tag_t target) const {
-    return read(GetRepository(), &Repository::source_of_body, target);
+    return source_of(GetRepository(), Kind::body, target);
 }
 void LinkSelectionManager::GetLCCOutputsFromParent(tag_t source, std::set<tag_t>& outputs) const {
-    outputs = keys_with(GetRepository(), &Repository::source_of_curve, source);
+    outputs = targets_of(GetRepository(), Kind::curves, source);
 }
 void LinkSelectionManager::GetLinkFaceOutputsFromParent(tag_t source, std::set<tag_t>& outputs) const {
-    outputs = keys_with(GetRepository(), &Repository::source_of_face, source);
+    outputs = targets_of(GetRepository(), Kind::faces, source);
 }
 void LinkSelectionManager::GetLinkBodyOutputsFromParent(tag_t source, std::set<tag_t>& outputs) const {
-    outputs = keys_with(GetRepository(), &Repository::source_of_body, source);
+    outputs = targets_of(GetRepository(), Kind::body, source);
 }
 
 void LinkSelectionManager::GetLinkVsLinkSectionOutputMaps(SC_section* section, const std::vector<tag_t>& objects,
@@ -129,8 +133,8 @@ void LinkSelectionManager::GetLinkVsLinkSectionOutputMaps(SC_section* section, c
 
 // ---- Giving up ----
 static bool lower_reuse_count(Repository& repository, tag_t link) {
-    if (look_up(repository.reuse_count.get(), link) <= 0) return false;
-    --repository.reuse_count.edit()[link];
+    if (notes_of(&repository, link).further_uses <= 0) return false;
+    --repository.notes.edit()[link].further_uses;
     return true;
 }
 
@@ -140,20 +144,20 @@ void LinkSelectionManager::AdjustLinkReuseCountMapAfterDeselection(tag_t link) {
 
 void LinkSelectionManager::AdjustLinkReuseCountMapAfterReselection(tag_t target) {
     if (const FEATURE_RECORD* link = GetLinkFromTarget(OCC_ask_original(target)))
-        ++GetRepository()->reuse_count.edit()[link->tag()];
+        ++GetRepository()->notes.edit()[link->tag()].further_uses;
 }
 
 bool LinkSelectionManager::CanLinkBeDeactivated(tag_t link) const {
-    return !link || (IsOwnLink(link) && look_up(GetRepository()->reuse_count.get(), link) < 1);
+    return !link || (IsOwnLink(link) && notes_of(GetRepository(), link).further_uses < 1);
 }
 
 int LinkSelectionManager::DeleteLink(tag_t target, bool associative) const {
     Repository* repository = GetRepository();
     if (!repository) return 0;
-    const tag_t prototype = OCC_ask_original(target), held = read(repository, &Repository::link_of_target, prototype);
+    const tag_t prototype = OCC_ask_original(target), held = look_up(repository->link_of_target.get(), prototype);
     if (const auto* link = TAG_ask<EXTRACT_link>(held)) {
         if (lower_reuse_count(*repository, held)) return 0;
-        std::erase_if(repository->link_of_selected_target.edit(), [&](auto& entry) { return entry.second == held; });
+        repository->notes.edit()[held].selected.clear();
         hide_link(*link);
         repository->RemoveLink(link);
     }
@@ -169,21 +173,23 @@ void LinkSelectionManager::DeactivateLinkForAppend(tag_t link, tag_t target) {
     RemoveDuplicateExtractDiagnostic();
     if (!IsOwnLink(link)) return;
     link_selection_table().erase(link);
-    const std::set<tag_t> selected = keys_with(GetRepository(), &Repository::link_of_selected_target, link);
-    const std::size_t dropped = std::erase_if(GetRepository()->link_of_selected_target.edit(), [&](auto& entry) {
-        return entry.second == link && (!target || entry.first == target);
-    });
-    if (dropped && dropped == selected.size()) hide_link(*TAG_ask<EXTRACT_link>(link));
+    std::set<tag_t>& selected = GetRepository()->notes.edit()[link].selected;
+    if (selected.empty()) return;
+    if (target)
+        selected.erase(target);
+    else
+        selected.clear();
+    if (selected.empty()) hide_link(*TAG_ask<EXTRACT_link>(link));
 }
 
 bool LinkSelectionManager::IsLinkDeactivatedForAppend(tag_t link) {
-    return IsOwnLink(link) && GetRepository()->block_of_link->contains(link) &&
+    return IsOwnLink(link) && notes_of(GetRepository(), link).block &&
            look_up(link_selection_table(), link).records.empty();
 }
 
 bool LinkSelectionManager::IsLinkDeselected(tag_t object, bool associative) {
     const tag_t link = OM_ask_object_tag(GetLinkFromSource(object, associative));
-    return IsOwnLink(link) && keys_with(GetRepository(), &Repository::link_of_selected_target, link).empty();
+    return IsOwnLink(link) && notes_of(GetRepository(), link).selected.empty();
 }
 
 // ---- Geometry that is linked twice ----

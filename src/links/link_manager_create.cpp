@@ -82,7 +82,7 @@ int LinkSelectionManager::CreateLink(tag_t picked, bool associative, bool, bool 
     bool history_free = false;
     if ((*target = FindExistingTargetEntity(object, associative, &history_free))) {
         if (const EXTRACT_link* link = GetRepository() ? EXTRACT_ask_link(*target) : nullptr) {
-            GetRepository()->link_of_selected_target.edit()[*target] = link->tag();
+            GetRepository()->notes.edit()[link->tag()].selected.insert(*target);
             show_link(*link, associative);
         }
         return 0;

@@ -143,7 +143,8 @@ tag_t LinkSelectionManager::FindExistingTargetEntity(tag_t object, bool associat
     const tag_t link =
         FindExistingLinkCandidate(object, component_of_pick(object), associative, &through_owner, &declined);
     if (!link) return NULL_TAG;
-    if (FindExistingLinkInTable(object, associative, nullptr) == link) ++GetRepository()->reuse_count.edit()[link];
+    if (FindExistingLinkInTable(object, associative, nullptr) == link)
+        ++GetRepository()->notes.edit()[link].further_uses;
     return GetExistingTargetEntityFromCandidateLink(object, link, through_owner);
 }
 

@@ -121,7 +121,7 @@ void RuleLinker::adopt(const Result& result, tag_t seed) {
     settle(link);
     if (Repository* repository = m_manager.GetRepository()) {
         repository->link_of_target.edit()[link.tag()] = link.tag();
-        repository->block_of_link.edit()[link.tag()] = OM_ask_object_tag(m_block);
+        repository->notes.edit()[link.tag()].block = OM_ask_object_tag(m_block);
     }
     m_manager.ReorderLinkedFeature(&link);
     m_adopted.insert(link.tag());

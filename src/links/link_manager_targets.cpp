@@ -54,10 +54,11 @@ static bool copies_a_body(const EXTRACT_link& link, const char* asker) {
 }
 
 static tag_t find_target(const EXTRACT_link& link, tag_t object, const std::vector<tag_t>& targets,
-                         const Repository::TagMap* remembered) {
+                         const Repository* repository) {
     const tag_t output = link.GetOutput(object);
     for (const tag_t target : targets) {
-        const tag_t source = remembered && !link.IsAssociative() ? look_up(remembered->get(), target) : NULL_TAG;
+        const tag_t source =
+            link.IsAssociative() ? NULL_TAG : look_up(notes_of(repository, link.tag()).sources, target);
         if (target == output || (source && OCC_ask_original(source) == OCC_ask_original(object))) return target;
     }
     return NULL_TAG;
@@ -66,8 +67,7 @@ static tag_t find_target(const EXTRACT_link& link, tag_t object, const std::vect
 tag_t extracted_face(const EXTRACT_link& link, tag_t object, bool or_first, const Repository* repository) {
     const bool follows = copies_a_body(link, "AskExtractedFaceTag") && link.IsAssociative();
     const std::vector<tag_t> faces = ES_solid_ask_faces(first_output(link));
-    if (const tag_t face = find_target(link, object, faces, repository ? &repository->source_of_face : nullptr))
-        return face;
+    if (const tag_t face = find_target(link, object, faces, repository)) return face;
     return (or_first || !follows) && !faces.empty() ? faces.front() : NULL_TAG;
 }
 
@@ -78,8 +78,7 @@ tag_t extracted_edge(const EXTRACT_link& link, tag_t object) {
 
 tag_t extracted_curve(const EXTRACT_link& link, tag_t object, const Repository* repository) {
     if (!object) return NULL_TAG;
-    const tag_t curve =
-        find_target(link, object, link.GetOutputs(), repository ? &repository->source_of_curve : nullptr);
+    const tag_t curve = find_target(link, object, link.GetOutputs(), repository);
     return curve ? curve : first_output(link);
 }
 

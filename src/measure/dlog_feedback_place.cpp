@@ -69,7 +69,7 @@ double DLOG__fit_to_view(double millimetres, double inches, DLOG__seen_size_s on
 
 void DLOG__lay_out_label(Label& label) {
     if (label.kind == Kind::angle) {
-        DSS_VIEW_fit_fresh({label.view}, true);  // the radius goes by what the user is about to see
+        DSS_VIEW_keep_fitted({label.view}, true);  // the radius goes by what the user is about to see
         lay_out_arc(label, DLOG__fit_to_view(50, 2, {.least = 0.5, .most = 3.2}, label.view));
     } else {
         centre(label);

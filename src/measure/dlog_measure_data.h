@@ -38,6 +38,9 @@ std::vector<tag_t> DLOG__ask_measured_objects(const DLOG__measurement_data_s* re
 // One curve alone is measured along its length.
 bool DLOG__is_single_curve(const DLOG__measurement_data_s* record);
 
+inline bool DLOG__measures_on_screen(const DLOG__ja_data_t* distance) {  // between two places of the view
+    return MEASURE_ask_way(distance).takes == MEASURE_takes_places;
+}
 inline bool DLOG__measures_round(const DLOG__ja_data_t* data) {
     return MEASURE_ask_way(data).takes == MEASURE_takes_round;
 }

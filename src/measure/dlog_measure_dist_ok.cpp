@@ -151,8 +151,7 @@ static void turn_into_length(Record* record) {
 int DLOG__process_dist_ok(DLG_cb_data_s*, Record* record) {
     DLOG__begin_ok(record);
     if (!DLOG__get_dist_ok_sensitivity(record) || record->display_only) return true;
-    if (MEASURE_ask_way(record).takes ==
-        MEASURE_takes_places) {  // it belongs to the view, and nothing in the part could follow it
+    if (DLOG__measures_on_screen(record)) {  // nothing in the part could follow that
         DLOG__hand_back_value(record);
         return true;
     }

@@ -201,8 +201,7 @@ static MT_rows describe_failure(int error) {
 
 // ---- Update ----
 static bool has_inputs(const DLOG__measurement_data_s* record) {
-    if (record->method == JA_DISTANCE_DIAMETER || (record->method == JA_DISTANCE_RADIUS && record->inputs[0]))
-        return true;
+    if (DLOG__measures_round(record) && (record->inputs[0] || record->method == JA_DISTANCE_DIAMETER)) return true;
     return DLOG__measures_sets(record) || (record->input_kind[0] && record->input_kind[1]);
 }
 
@@ -256,7 +255,7 @@ void DLOG__update_math_and_geometry(bool recompute, bool redisplay, DLOG__measur
         });
         if (record->error_code) mtErrorDialog("Measurement", describe_failure(record->error_code));
     }
-    if (MEASURE_ask_way(record).takes == MEASURE_takes_places)
+    if (DLOG__measures_on_screen(record))
         for (int i = 0; i < 2; ++i) DLOG__convert_vdc_to_screen(&record->vdc_points[i], &record->points[i]);
 
     take_value_from_ruler(record);

@@ -117,8 +117,7 @@ static void draw_ruler_line(const Drawing& drawing) {
 
 static void draw_distance(const Drawing& drawing) {
     const auto& record = drawing.record;
-    if (drawing.in_drawing_pass != (MEASURE_ask_way(&record).takes == MEASURE_takes_places))
-        return;  // each view has both passes
+    if (drawing.in_drawing_pass != DLOG__measures_on_screen(&record)) return;  // each view has both passes
     if (DLOG__measures_along_curves(&record) || record.error_code) return;
     const bool being_dragged = ask_ruler_tracking() && DLOG__current_input_is_constructed_point(&record);
     if (DLOG__measure_data_is_available(&record) || being_dragged) draw_ruler_line(drawing);

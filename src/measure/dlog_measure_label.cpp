@@ -190,8 +190,7 @@ void DLOG__create_measure_label(Record* record, bool defer) {
     if (id == DLOG_no_label) return;
     record->label_id = id;
     DLOG__note_measured(id, *record);
-    if (record->type != DLOG_MEASURE_DISTANCE || MEASURE_ask_way(record).takes != MEASURE_takes_places)
-        DLOG_allow_remove_button(id);
+    if (record->type != DLOG_MEASURE_DISTANCE || !DLOG__measures_on_screen(record)) DLOG_allow_remove_button(id);
 }
 
 void DLOG__update_measure_label_on_ok(Record* record) {

@@ -1,6 +1,7 @@
 // The value box: a field in the graphics window that follows the measurement.
 #include <algorithm>
 
+#include "dlog_measure_data.h"
 #include "gaugework/measure.h"
 #include "gaugework/single_measure.h"
 #include "numerix/acom.h"
@@ -113,9 +114,8 @@ static MT_gwif_position_s place_of(const DLOG__measurement_data_s* record) {
     if (record->type == DLOG_MEASURE_ANGLE && view && !DSS_VIEW_ask(view).on_drawing)
         return {point, view, {further_off.x, further_off.y}};
 
-    const bool on_screen =
-        (record->type == DLOG_MEASURE_DISTANCE && MEASURE_ask_way(record).takes == MEASURE_takes_places) ||
-        (record->type == DLOG_MEASURE_ANGLE && record->method == JA_ANGLE_SCREEN);
+    const bool on_screen = (record->type == DLOG_MEASURE_DISTANCE && DLOG__measures_on_screen(record)) ||
+                           (record->type == DLOG_MEASURE_ANGLE && record->method == JA_ANGLE_SCREEN);
     const auto& views = DSS_LYT_ask_views();
     if (!on_screen && DSS_LYT_is_drawing() && views.size() > 1)
         return {MAP_model_point_to_drawing_view(views[1], point), NULL_TAG, {beside.x, beside.y}};

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "corebase/cfi.h"
+#include "corebase/l10n.h"
 #include "corebase/raise_if.h"
 #include "corebase/sys.h"
 #include "corebase/text.h"
@@ -12,6 +13,7 @@
 #include "src/palettes/texts.h"
 #include "toolshelf/rtenv.h"
 #include "vaultlink/crash_recovery.h"
+#include "widgetry/dialogs/notice.h"
 
 using namespace pvtbl_qdxml;
 using Window = PAL__window_info_s;
@@ -40,10 +42,17 @@ std::string HIST_PAL__ask_file() {
 }
 
 // ---- Reading and writing ----
-static void keep_damaged_file(const std::string& file) {
-    const std::string kept = CFI_remove_extension(file) + "_damaged_" + CFI_create_unique_filename() + ".pax";
+static std::string keep_damaged_file(const std::string& file) {
+    std::string kept = CFI_remove_extension(file) + "_damaged_" + CFI_create_unique_filename() + ".pax";
     ERROR_raise_if(CFI_rename_file(file, kept));
     ERROR_lprintf("HIST_PAL::LOAD - The damaged history is kept as %s\n", kept.c_str());
+    return kept;
+}
+
+static void tell_of_lost_history(const std::string& kept) {
+    MT_create_nonmodal_message(nat110("History"),
+                               {nat110("The history could not be read and starts anew, without its pins."),
+                                QDS::UString::format(nat110("The old one is kept as %s."), kept).to_locale()});
 }
 
 static bool can_be_read(const std::string& file, XERCES_DOM_ctx* history) {
@@ -54,7 +63,7 @@ static std::unique_ptr<XERCES_DOM_ctx> read_file(const std::string& file) {
     auto history = std::make_unique<XERCES_DOM_ctx>();
     const bool exists = CFI_ask_file_exist(file) == 0;
     if (exists && can_be_read(file, history.get())) return history;
-    if (exists) keep_damaged_file(file);
+    if (exists) tell_of_lost_history(keep_damaged_file(file));
     history = std::make_unique<XERCES_DOM_ctx>();
     PAL_create_empty_palette(history.get(), "History", file.c_str(), nullptr, "All");
     return history;

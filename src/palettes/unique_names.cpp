@@ -8,7 +8,7 @@
 
 #include "corebase/cfi.h"
 #include "corebase/cfi_directory.h"
-#include "corebase/error.h"
+#include "corebase/raise_if.h"
 #include "corebase/text.h"
 #include "qdutilsint/palettes/palette_file.h"
 
@@ -62,8 +62,7 @@ std::string PAL__next_unique_entry_name(const XERCES_DOM_ctx* palette) {
 }
 std::string PAL__next_unique_file_name(const std::string& folder, const std::string& prefix, int type) {
     std::vector<std::string> files;
-    if (const int error = CFI_list_files(CFI_merge_wildcard(folder, "*", type), &files))
-        ERROR_lprintf("Error opening directory %s: %s\n", folder.c_str(), ERROR_decode(error).c_str());
+    ERROR_raise_if(CFI_list_files(CFI_merge_wildcard(folder, "*", type), &files), "Error opening directory " + folder);
     for (std::string& file : files) file = CFI_remove_extension(CFI_split_filespec(file).name);
     return PAL__next_unique_name(prefix, files);
 }

@@ -8,6 +8,7 @@
 #include "corebase/interfaces.h"
 #include "corebase/l10n.h"
 #include "modelstore/part_enter.h"
+#include "modelstore/part_turns.h"
 #include "occtree/occ.h"
 #include "part_files.h"
 #include "scriptrec/part.h"
@@ -92,14 +93,19 @@ static void bui_Part__SaveDesignComponent(bool close_after) {
 }
 
 // ---- What can't be saved ----
-static bool may_replace_newer(tag_t part) {
+// Somebody has written its file, moved or deleted it.
+static bool may_write_all_the_same(tag_t part) {
     const std::string file = PART_name_for_display(PART_leaf_name, part);
-    if (!MT_confirm_replacing(nat110("Save Part"),
-                              {UString::format(nat110("%s has changed on disk since you opened it."), file).to_locale(),
-                               nat110("Do you want to replace it? The changes made there will be lost."),
-                               nat110("\"No\" keeps them, and Open takes them over.")},
-                              PART_ask_filename_of_part(part)))
-        return false;
+    const bool is_gone = PART_is_file_gone(part);
+    const char* news = is_gone ? "%s is no longer where you opened it." : "%s has changed on disk since you opened it.";
+    std::vector<std::string> lines{UString::format(nat110(news), file).to_locale()};
+    if (is_gone) {
+        lines.emplace_back(nat110("Do you want to write it there again? If somebody has moved it, there will be two."));
+    } else {
+        lines.emplace_back(nat110("Do you want to replace it? The changes made there will be lost."));
+        lines.emplace_back(nat110("\"No\" keeps them, and Open takes them over."));
+    }
+    if (!MT_confirm_replacing(nat110("Save Part"), lines, PART_ask_filename_of_part(part))) return false;
     PART_agree_to_replace_file(part);
     return true;
 }
@@ -126,7 +132,7 @@ static int save_or_ask(const std::vector<tag_t>& parts, SaveFailure* outcome,
 
         SaveFailure refused;
         for (const auto& [part, error] : outcome->failed) {
-            if (left_out.contains(part) || (error == PART_out_of_step && may_replace_newer(part))) continue;
+            if (left_out.contains(part) || (error == PART_out_of_step && may_write_all_the_same(part))) continue;
             refused.failed.emplace_back(part, error);
             left_out.insert(part);
         }

@@ -82,17 +82,6 @@ public:
     const int number;
 };
 
-class FittedView {  // for as long as it lives
-public:
-    explicit FittedView(tag_t view) : m_view(view), m_before(DSS_VIEW_ask(view)) { DSS_fit_view_percent(view, 1); }
-    ~FittedView() { DSS_VIEW_change(m_view, m_before); }
-    FittedView(const FittedView&) = delete;
-
-private:
-    const tag_t m_view;
-    const DSS_view_s m_before;
-};
-
 struct DeletePreview {
     void operator()(PVT_view_info_s* preview) const { PVT_delete_preview(&preview, false); }
 };
@@ -123,11 +112,11 @@ static ComponentView UI_PREV__create_component_view(const std::vector<tag_t>& ob
 }
 
 static UI_PREV__image capture_in_place(tag_t view, const Options& options, tag_t object) {
-    std::optional<FittedView> fitted;
+    const DSS_VIEW_keeper keeper({view});
     if (options.fit_view)
-        fitted.emplace(view);
+        DSS_fit_view_percent(view, 1);
     else
-        DSS_VIEW_fit_fresh({view}, true);
+        DSS_VIEW_keep_fitted({view}, true);
     return UI_PREV__create_raster_image(options, DSS_VIEW_ask_window_for_view(view), view, object);
 }
 

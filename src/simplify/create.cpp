@@ -12,6 +12,7 @@
 #include "qdutilsint/help/help.h"
 #include "src/simplify/record.h"
 #include "undoledger/undo.h"
+#include "widgetry/dialogs/mt_remembered.h"
 #include "widgetry/dialogs/mt_response.h"
 #include "widgetry/dialogs/notice.h"
 #include "widgetry/dialogs/question.h"
@@ -25,7 +26,7 @@ namespace {
 enum Confirmation { no_confirmation, confirm_before, review_after };
 enum class Next { try_again, another, leave };
 }  // namespace
-static int confirmation = no_confirmation;  // the user's last choice
+static MT_remembered<int> confirmation{no_confirmation};
 
 // ---- What the user is told ----
 static void report_success(const SIMPL_outcome_s& outcome) {
@@ -132,7 +133,7 @@ static MT_items make_items(UI_SIMPL_data_s* data) {
                                           {[data] { return !data->reviews_wounds; }}),
                   {MT_TOGGLE, nat110("Review Failing Wounds"), &data->reviews_wounds, has_wounds,
                    MT_on(MT_CHANGED, [data](DLG_cb_data_s* dialog, auto*) { data->review_wounds(dialog); })},
-                  {MT_OPTION_MENU, "", &confirmation,
+                  {MT_OPTION_MENU, "", &confirmation.value, confirmation.note(),
                    MT_rows{nat110("No Creation Confirmation"), nat110("Confirm Before Creation"),
                            nat110("Review After Creation")}},
                   {MT_APPLY_CB, [](DLG_cb_data_s* dialog, auto*) { mtEndEventLoop(dialog, MT_APPLY); }}});
@@ -141,6 +142,7 @@ static MT_items make_items(UI_SIMPL_data_s* data) {
 
 int UI_SIMPL_create_feature(UICOMP_simplify_body* command) {
     const HELP_context help("DSN_simplify_body");
+    const AtEnd settled([] { confirmation.settle(false); });  // Cancel in a dialog behind this one, too
     std::optional<UNDO_change> step;
     const auto start_step = [&] { step.emplace("Simplify Body").keep(); };  // where nothing has changed, it goes again
     start_step();

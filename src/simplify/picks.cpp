@@ -157,11 +157,17 @@ void UI_SIMPL_data_s::change_step(DLG_cb_data_s* dialog, int to) {
 int UI_SIMPL_data_s::on_ok(DLG_cb_data_s* dialog) {
     if (removes_holes) take_diameter(dialog);
     const bool is_complete = !picks[retained_faces].selected.empty() && (feature || has_region());
-    if (is_complete && m_visited == std::array{true, true, true} && !m_changed_in_step) return 1;
+    const auto has_seen_all = [this] { return m_visited == std::array{true, true, true}; };
+    if (is_complete && has_seen_all() && !m_changed_in_step) return 1;
     m_steps_value = (step + 1) % faces_to_verify;
     change_step(dialog, m_steps_value);
     m_changed_in_step = false;
     mtSetItemValue(dialog, MT_find_item(dialog, &m_steps_value), nullptr);
+    if (!is_complete && has_seen_all())
+        mtStatusAreaImmediate(
+            nat110(picks[retained_faces].selected.empty()
+                       ? "Pick at least one face to keep."
+                       : "A boundary is missing: in one of the next steps, pick where what is kept ends."));
     return 0;
 }
 

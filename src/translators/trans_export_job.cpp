@@ -42,7 +42,8 @@ static void heal_copy(const Export& job) {
     tag_t copy = NULL_TAG;
     if (const int error = ASSY_load_copy(job.part, &copy)) return show_error(title, {ERROR_decode(error), job.part});
     TAG_ask<PART_part>(copy)->SetFile(PART_get_stripped_leaf(output), output);
-    if (PART_is_file_changed(copy)) PART_agree_to_replace_file(copy);  // the dialog has asked
+    // It is no new part, though its file is: the dialog has asked.
+    if (PART_is_file_gone(copy) || PART_is_file_changed(copy)) PART_agree_to_replace_file(copy);
     const CONTEXT_quiet_scope context;
     CONTEXT_set_root_part_quiet(copy);
     CONTEXT_set_work_part_quiet(copy);

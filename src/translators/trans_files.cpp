@@ -118,7 +118,9 @@ int TransCheckFileName(std::string* path, int type, int mode) {
     if (type == CFI_part && VAULT_is_managed_name(*path))
         return QDMGR_check_file_existence(*path) == QDMGR_exists ? accept_existing(*path, words, mode)
                                                                  : accept_missing(*path, mode);
-    const bool reads = mode == must_exist, as_typed = (reads || is_text(type)) && !CFI_ask_file_exist(*path);
+    const bool reads = mode == must_exist;
+    if (reads) CFI_wait_for_promised(in_start_directory(*path));
+    const bool as_typed = (reads || is_text(type)) && !CFI_ask_file_exist(*path);
     const std::string name = as_typed ? *path : with_extension(*path, type);
     std::error_code error;
     const bool exists = std::filesystem::exists(CFI_ask_path(name), error);
@@ -169,23 +171,24 @@ int TransShowFile(const std::string& title, const std::string& path, bool as_mes
     return MT_OK;
 }
 
+constexpr struct Log {
+    int kind;
+    bool exporting;
+    const char *banner, *what;
+} logs[] = {{TRANS_iges, false, "IGES to Orvane", "an IGES import"},
+            {TRANS_iges, true, "Orvane to IGES", "an IGES export"},
+            {TRANS_step_203, false, "STEP to Orvane", "a STEP AP203 import"},
+            {TRANS_step_203, true, "Orvane to STEP", "a STEP export"},
+            {TRANS_step_214, false, "STEP to Orvane", "a STEP AP214 import"},
+            {TRANS_step_214, true, "Orvane to STEP", "a STEP export"},
+            {TRANS_dxf, false, "DXF to Orvane", "a DXF import"},
+            {TRANS_dxf, true, "Orvane to DXF", "a DXF export"},
+            {TRANS_c4x, false, "C4X to Orvane", "a C4X import"},
+            {TRANS_c4x, true, "Orvane to C4X", "a C4X export"},
+            {TRANS_2d, true, "Orvane to 2D", "a 2D Exchange"},
+            {TRANS_heal, true, "Orvane Heal Geometry", "a Heal Geometry"}};
+
 void TransReviewLog(const std::string& path, int kind, bool exporting) {
-    static constexpr struct Log {
-        int kind;
-        bool exporting;
-        const char *banner, *what;
-    } logs[] = {{TRANS_iges, false, "IGES to Orvane", "an IGES import"},
-                {TRANS_iges, true, "Orvane to IGES", "an IGES export"},
-                {TRANS_step_203, false, "STEP to Orvane", "a STEP AP203 import"},
-                {TRANS_step_203, true, "Orvane to STEP", "a STEP export"},
-                {TRANS_step_214, false, "STEP to Orvane", "a STEP AP214 import"},
-                {TRANS_step_214, true, "Orvane to STEP", "a STEP export"},
-                {TRANS_dxf, false, "DXF to Orvane", "a DXF import"},
-                {TRANS_dxf, true, "Orvane to DXF", "a DXF export"},
-                {TRANS_c4x, false, "C4X to Orvane", "a C4X import"},
-                {TRANS_c4x, true, "Orvane to C4X", "a C4X export"},
-                {TRANS_2d, true, "Orvane to 2D", "a 2D Exchange"},
-                {TRANS_heal, true, "Orvane Heal Geometry", "a Heal Geometry"}};
     auto lines = read_lines(path);
     if (!lines)
         return list({"Failed to open log file.  Could be caused by:", "1. File does not exist.",
@@ -221,10 +224,22 @@ bool Trans::choose_settings(int box, std::string* file) {
 void Trans::choose_log(std::string* file) {
     choose_file(BUI_log_box, "Specify log file", "Log File", log_type, may_replace, file);
 }
-std::string Trans::unpromised(std::string file) {
-    for (const char* suffix = "_a"; CFI_is_promised(in_start_directory(file)); suffix = "a")
+static std::string rename_while(std::string file, const std::function<bool(const std::string& file)>& is_taken) {
+    for (const char* suffix = "_a"; is_taken(in_start_directory(file)); suffix = "a")
         file.insert(CFI_remove_extension(file).size(), suffix);
     return file;
+}
+std::string Trans::unpromised(const std::string& file) { return rename_while(file, CFI_is_promised); }
+
+// The log of a former translation is replaced by that of the next.
+static bool is_somebody_elses(const std::string& file) {
+    std::string first;
+    std::ifstream text = CFI_open_file(file);
+    return text && !(CFI_read_line(text, &first) &&
+                     std::ranges::any_of(logs, [&](const Log& log) { return first.starts_with(log.banner); }));
+}
+std::string Trans::propose_log(const std::string& file) {
+    return rename_while(file, [](const auto& log) { return CFI_is_promised(log) || is_somebody_elses(log); });
 }
 bool Trans::accepts_log(const Files& files) {
     const std::string file = in_start_directory(files.log);
@@ -238,6 +253,7 @@ bool Trans::accepts_log(const Files& files) {
                                           "Specify a different file or change the file protection."});
 }
 void Trans::review_log(std::string file, int kind, bool exporting) {
-    if (BUI_create_filebox(BUI_log_box, "Choose log file for review", "Log File", &file) == MT_OK)
-        TransReviewLog(file, kind, exporting);
+    if (BUI_create_filebox(BUI_log_box, "Choose log file for review", "Log File", &file) != MT_OK) return;
+    CFI_wait_for_promised(in_start_directory(file));
+    TransReviewLog(file, kind, exporting);
 }

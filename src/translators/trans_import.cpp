@@ -11,6 +11,7 @@
 #include "modelstore/part_source.h"
 #include "src/translators/translators.h"
 #include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/dialogs/mt_remembered.h"
 #include "widgetry/dialogs/mt_response.h"
 #include "widgetry/dialogs/notice.h"
 #include "widgetry/dialogs/question.h"
@@ -37,7 +38,7 @@ constexpr Kind kinds[] = {
     {TRANS_c4x, "C4X", "C4X", c4x_type, 0, 0, nullptr, "C4X", nullptr}};
 
 enum Destination { work_part, new_part };
-int destination = work_part;  // stays from one run to the next
+MT_remembered<int> destination{work_part};
 
 class ImportDialog {
 public:
@@ -71,7 +72,8 @@ int ImportDialog::show() {
         {MT_LABEL,
          format(m_files.input.empty() ? "No %s file specified" : "%s File: %s", m_kind.file, leaf_of(m_files.input))},
         {MT_SEPARATOR},
-        {MT_RADIO_BOX, "Destination for Import", &destination, MT_rows{"Work Part", "New Part"}},
+        {MT_RADIO_BOX, "Destination for Import", &destination.value, destination.note(),
+         MT_rows{"Work Part", "New Part"}},
         MT_make_response_button("Choose Part", part_button, MT_enabled_if([] { return destination == new_part; })),
         {MT_LABEL, MT_text_of([this] { return describe_destination(); })},
         {MT_SEPARATOR},
@@ -103,7 +105,7 @@ void ImportDialog::build_default_names() {
     for (const char* suffix = "_a"; is_taken(directory + name + ".prt", log_directory + name + ".log"); suffix = "a")
         name += suffix;
     m_files.output = error ? "temp.prt" : directory + name + ".prt";
-    m_files.log = error ? "temp.log" : log_directory + name + ".log";
+    m_files.log = propose_log(error ? "temp.log" : log_directory + name + ".log");
     if (error && destination == new_part)
         show_error("Output Part File",
                    {"A problem occured while attempting to automatically name the output part file.",

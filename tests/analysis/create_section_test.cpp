@@ -89,6 +89,24 @@ TEST_F(CreateSection, BeginsAsItWasLeftButWithoutAProfile) {
     EXPECT_EQ(ask(run({{"Create Section", {"press OK"}}})).type, SSAO_PARM_s::parallel);
 }
 
+TEST_F(CreateSection, RemembersOnlyWhatWasAccepted) {
+    run({{"Create Section", {"set Density 12", "press Apply", "set Density 20", "press Cancel"}}});
+    run({{"Create Section", {"set Section Type Radial Planes", "set Density 30", "press Cancel"}}});
+    const SSAO_PARM_s again = ask(run({{"Create Section", {"press OK"}}}));
+    EXPECT_EQ(again.type, SSAO_PARM_s::parallel);
+    EXPECT_EQ(again.density, 12);
+}
+
+TEST_F(CreateSection, TakesNoAngleForALength) {
+    const auto position = [this](double wanted) { return [=, this] { EXPECT_EQ(shown().position, wanted); }; };
+    run({{"Create Section",
+          {"set Position 7", "set Section Type Radial Planes", position(0), "set Position 60",
+           "set Section Type Parallel Planes", position(7), "set Section Type Radial Planes", position(60),
+           "press OK"}}});
+    run({{"Create Section", {"set Section Type Parallel Planes", "press OK"}}});
+    EXPECT_EQ(ask(analyses().back()).position, 0) << "also in the next dialog";
+}
+
 TEST_F(CreateSection, FollowsTheWorkCoordinateSystemThatIsMovedMeanwhile) {
     const WCS_s before = wcs;
     run({{"Create Section", {"press Point Constructor"}},

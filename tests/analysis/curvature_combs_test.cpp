@@ -4,9 +4,11 @@
 #include "application/sample_part.h"
 #include "corebase/error.h"
 #include "corebase/sm.h"
+#include "qdutilsint/analysis/launchers.h"
 #include "scriptrec/jam.h"
-#include "shapeops/ao.h"
+#include "shapeops/ao_draw.h"
 #include "tests/support/model.h"
+#include "tests/support/script.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/menus/mb.h"
@@ -70,6 +72,17 @@ TEST_F(CombButtons, SwitchAnalysesThatAreThereAndMakeOneForTheOthers) {
     EXPECT_EQ(shown(oval), "none");
     EXPECT_EQ(UNDO_undo_latest(), "Curve Analysis") << "the first step: the last one has changed nothing";
     EXPECT_EQ(shown(ring), "none");
+}
+
+TEST_F(CombButtons, MakeAnalysesThatTheDialogCanShorten) {
+    select({oval});
+    CombTogBottonGlobalSelection(ToolBarButton_combs, true);
+    const UI_script user{{"Curve Curvature", {"set Start Percent 20", "press OK"}}};
+    ModlAOUI::CAAO_ui_main_dialog();
+    const auto shown_piece = AO_ask_curves(*AO_ask_analyses_of_part(part).at(0));
+    const auto wanted = Zelt::track(oval->GetShape(), 0.2);
+    for (const double end : {0., 1.})
+        EXPECT_LT(length(shown_piece.at(0).at(0)(end).point - (*wanted)(end).point), 1e-9) << end;
 }
 
 TEST_F(CombButtons, AFailureTakesAllBackAndReachesTheToolbar) {

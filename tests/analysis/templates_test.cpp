@@ -200,6 +200,9 @@ TEST_F(Templates, LightUpFacesThatStandElsewhere) {
     EXPECT_EQ(std::tuple(angles.reflection_type, angles.lights), std::tuple(by_angle, 2));
     EXPECT_THAT(angles.light_positions, ElementsAre(-1, 1)) << "for when the user goes over to lights";
     EXPECT_THAT(angles.iso_angles, ElementsAre(40, 80));
+    const auto dark = make("NumLights='0' ");
+    EXPECT_EQ(std::tuple(dark.light_plane.origin, dark.light_spacing), std::tuple(Math::Point3{900, 900, 900}, 2))
+        << "what doesn't help isn't kept";
 }
 
 TEST_F(Templates, ChooseTheTargetsThatSuitThem) {

@@ -51,7 +51,7 @@ TEST_F(HoleCommand, DrillsWhereTheFaceWasPickedFollowsItAndIsUndone) {
 
 TEST_F(HoleCommand, ScriptsNeedNotAskForTheReason) {
     const auto create = [&](const char* diameter) {
-        return OrvaneOpen::Hole.Create(top, {40, 8, 12}, diameter, nullptr, nullptr);
+        return OrvaneOpen::Hole.Create(top, {40, 8, 12}, diameter, nullptr, nullptr, nullptr);
     };
     EXPECT_NE(create("5 +"), 0);
     EXPECT_EQ(volume(), before);
@@ -141,8 +141,8 @@ TEST_F(HoleCommand, OneThatComesToMissItsBodyIsReportedOnceAndNotOnTheClipboard)
 TEST_F(HoleCommand, OneThatNewlyCutsItsBodyApartIsReported) {
     std::vector<tag_t> cutting;
     const Connection heard = MODL_when_cut_apart().connect([&](tag_t feature) { cutting.push_back(feature); });
-    EXPECT_EQ(MODL_create_hole({TAG_ask<RM_entity>(top), {48, 6, 12}, "2", "5"}), "");
-    EXPECT_EQ(MODL_create_hole({TAG_ask<RM_entity>(top), {48, 9, 12}, "10", "5", true}), "");  // closes that hole
+    EXPECT_TRUE(MODL_create_hole({TAG_ask<RM_entity>(top), {48, 6, 12}, "2", "5"}));
+    EXPECT_TRUE(MODL_create_hole({TAG_ask<RM_entity>(top), {48, 9, 12}, "10", "5", true}));  // closes that hole
     EXPECT_EQ(set("hole_diameter", "38"), 0);
     EXPECT_THAT(cutting, IsEmpty());
     EXPECT_EQ(set("hole_diameter", "42"), 0);
@@ -160,7 +160,7 @@ TEST_F(HoleCommand, OneThatCutsItsBodyApartIsReportedAlsoWhereThatWasNarrowedOrI
     const Connection heard = MODL_when_cut_apart().connect([&](tag_t feature) { cutting.push_back(feature); });
     const auto put = [&](const char* face, Math::Point3 at, const char* diameter, const char* depth, bool is_boss) {
         const auto* entity = TAG_ask<RM_entity>(find(face));
-        EXPECT_EQ(MODL_create_hole({entity, {at.x, at.y, at.z}, diameter, depth, is_boss}), "");
+        EXPECT_TRUE(MODL_create_hole({entity, {at.x, at.y, at.z}, diameter, depth, is_boss}));
         EXPECT_EQ(UPDATE_do_update(), 0);
     };
     EXPECT_EQ(set("depth", "50"), 0);
@@ -179,7 +179,7 @@ TEST_F(HoleCommand, BossesThatComeToStandBesideTheirBodyAreReportedAlsoWhereThey
     std::vector<tag_t> missed;
     const Connection heard = MODL_when_missed().connect([&](tag_t feature) { missed.push_back(feature); });
     for (const double x : {50, 70, 73})
-        EXPECT_EQ(MODL_create_hole({TAG_ask<RM_entity>(top), {x, 6, 12}, "4", "5", true}), "");
+        EXPECT_TRUE(MODL_create_hole({TAG_ask<RM_entity>(top), {x, 6, 12}, "4", "5", true}));
     EXPECT_EQ(UPDATE_do_update(), 0);
     EXPECT_THAT(missed, IsEmpty());
     EXPECT_EQ(set("width", "60"), 0);

@@ -130,7 +130,7 @@ TEST_F(ReplacingInAMacro, WhoeverIsAskedMayRecordTheRest) {
     EXPECT_EQ(read("rest"), "@version 2\n@replace press Yes\n" + rest);
 }
 
-TEST_F(ReplacingInAMacro, OlderMacrosGoOnWorking) {
+TEST_F(ReplacingInAMacro, PlainAnswersCountInMacrosWrittenByHand) {
     for (const std::string answer : {"press Yes", "press Replace"}) {
         ASSERT_EQ(CFI_replace_file("steps", steps + answer + "\nshow\n"), 0);
         EXPECT_THAT(play_where(true), went_through) << answer;

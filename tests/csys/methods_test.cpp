@@ -202,7 +202,7 @@ TEST_P(Methods, WithoutObjectsLandWhereTheUserSeesThem) {
         SCOPED_TRACE(testing::PrintToString(story(row, "")));
         const tag_t csys = run(story(row, "press OK"));
         EXPECT_THAT(UI_XFORM__ask_seen_place(csys), IsAt(row.result));
-        run({"press OK"}, csys);
+        run({"press OK"}, csys, shows("At " + UI_write_point(row.result.origin)));
         EXPECT_THAT(UI_XFORM__ask_seen_place(csys), IsAt(row.result)) << "after the edit";
     }
 }

@@ -14,6 +14,7 @@
 #include "modelaid/looks.h"
 #include "modelaid/prod_int.h"
 #include "modelstore/condemned.h"
+#include "modelstore/udobj.h"
 #include "occtree/occ.h"
 #include "planecurve/sket.h"
 #include "qdutilsint/internals/pass_throughs.h"
@@ -252,6 +253,15 @@ TEST_F(Deleting, FormulasThatLoseAnExpressionAreNamedInEveryPart) {
 TEST_F(Deleting, AnalysesThatLoseSomethingAreNamed) {
     const tag_t analysis = QDS::AO::Create({find("Hole(4) wall"), top}, CSAO_PARM_s())->tag();
     EXPECT_THAT(report({hole}), IsSupersetOf({OM_ask_user_name(analysis), std::string("Missing - Face Hole(4)")}));
+}
+
+TEST_F(Deleting, WhatAnotherApplicationKeepsAboutAnObjectIsNamed) {
+    auto* price = QDS::UDOBJ::Create(part, 7);
+    price->AddLink(TAG_ask_pointer_of_tag(hole));
+    const std::string unnamed = price->GetUserObjectName();
+    EXPECT_THAT(report({hole}), Contains(unnamed));
+    price->SetName("Price of the bore");
+    EXPECT_THAT(report({hole}), IsSupersetOf({"Price of the bore", "Missing - Feature Hole(4)"}));
 }
 
 TEST_F(Deleting, ColoursThatAnAssemblyGaveAreNamed) {

@@ -201,8 +201,9 @@ TEST_F(ExpressionCommands, RejectGivesAnOverriddenFormulaBack) {
 }
 
 TEST_F(ExpressionCommands, AReferenceReplacesAConstantOrWhatIsMarkedInIt) {
-    act({"set Name sum", "set Formula -30", "open count", holds("sum", "count"), "set Formula -30", "mark Formula 30",
-         "open count", holds("sum", "-count")});
+    act({[] { EXPECT_THROW(UI_do("double-click count"), UI_refused) << "while there is no formula for it"; },
+         "set Name sum", "set Formula -30", "double-click count", holds("sum", "count"), "set Formula -30",
+         "mark Formula 30", "open count", holds("sum", "-count")});
 }
 
 TEST_F(ExpressionCommands, ACheckIsMadeOnlyOfARequirement) {

@@ -120,6 +120,14 @@ TEST_F(ExpressionFileDialogs, ImportNamesWhatItKeeps) {
     EXPECT_EQ(width->GetFormula(), "90");
 }
 
+TEST_F(ExpressionFileDialogs, ACancelledImportLeavesTheOptionsAlone) {
+    UI_script user{{import_box, {"set Import Options Delete Imported", "press Cancel"}},
+                   {import_box, {"set File Name in", "press OK"}}};
+    import("width=90");
+    import("width=90");
+    EXPECT_EQ(width->GetFormula(), "90");
+}
+
 TEST_F(ExpressionFileDialogs, ImportNamesWhatItsFormulasTakeFromThePart) {
     add(part, "p3=100", mm)->SetOrigin(EXP_generic::by_measure);
     add(part, "hole4_x=7", mm)->SetOrigin(EXP_generic::by_system);

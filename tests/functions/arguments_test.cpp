@@ -16,9 +16,9 @@ TEST_F(Functions, ValuesAreCompletedAndFormulasStayAsTheyAre) {
         {"sin(0.5[radians])", "sin( 0.5[radians] )"},
         {"sin(2*width)", "sin( 2*width )"},
         {"sin", "sin( <ANGLE> )"},
-        {"Point(-1.5, 2IN, 3 [cm])", "Point( -1.5[mm], 2[in], 3[cm] )"},
+        {"Point(-1.5, 2IN, 3 [cm])", "Point( -1.5, 2[in], 3[cm] )"},
         {"Point(width, 2*depth, 1in+max(1, 2))", "Point( width, 2*depth, 1in+max(1, 2) )"},
-        {"Point(1, <Y>[mm])", "Point( 1[mm], <Y>[mm], <Z>[mm] )"},
+        {"Point(1, <Y>[mm])", "Point( 1, <Y>[mm], <Z>[mm] )"},
         {"max(1)", "max( 1 )"},
         {"max(1; 2, min(3, 4))", "max( 1, 2, min(3, 4) )"},
         {"format(\"a, ~\"b) c\", 1)", "format( \"a, ~\"b) c\", 1 )"},
@@ -29,6 +29,7 @@ TEST_F(Functions, ValuesAreCompletedAndFormulasStayAsTheyAre) {
         {"bolt(\"M8\")", "bolt( \"M8\", \"grade\", \"a\", \"nut\", False )"},
         {"bolt(8, \"NUT\", true, \"grade\", \"10.9\")", "bolt( 8, \"grade\", \"10.9\", \"nut\", true )"}};
     for (const auto& [typed, call] : cases) EXPECT_EQ(edit(typed, {}), call);
+    EXPECT_EQ(edit("Point(1, 2, 3)", {"set Y 4"}), "Point( 1, 4[mm], 3 )") << "only what was typed gets the unit shown";
     EXPECT_EQ(edit("nth(2)", {"set List 1, 2, 3"}), "nth( 2, { 1, 2, 3 } )");
     EXPECT_EQ(build({}, "pi()"), "pi(  )");
     EXPECT_EQ(DLOG_ask_reference_dialog(), DLOG_function_dialog);
@@ -52,6 +53,19 @@ TEST_F(Functions, AUnitOfAnotherMeasureIsRefused) {
                      {arguments, {"set X 1", "press OK"}}},
                     "Point(tilt, 2[kg], 3xyz)"),
               "Point( 1[mm], 2[mm], 3[mm] )");
+}
+
+TEST_F(Functions, AnArgumentHasOneValue) {
+    const char* warning = "JQ Function Builder";
+    const auto refuses = [=](const char* typed) {
+        return build({{arguments, {typed, "press OK"}},
+                      {warning, {shows("Argument 1 takes one value"), "press OK"}},
+                      {arguments, {"set Number 1.5", "press OK"}}},
+                     "sqrt(4)");
+    };
+    for (const char* typed : {"set Number 1,5", "set Number 1;5", "set Number (1)) + (2"})
+        EXPECT_EQ(refuses(typed), "sqrt( 1.5 )") << typed;
+    EXPECT_EQ(edit("sqrt(4)", {"set Number max(1, 5)"}), "sqrt( max(1, 5) )");
 }
 
 TEST_F(Functions, TheCallAndItsValueFollowTheTyping) {

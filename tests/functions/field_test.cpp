@@ -68,7 +68,7 @@ TEST_F(FieldMenu, ACancelledOrTooLongTextLeavesTheField) {
                      {slot, {"press OK"}}}),
               "5");
     const UI_script user{{extended, {"press OK"}}};
-    EXPECT_EQ(DLOG_edit_extended_text(" 1 +\n2\n", 0), "1 + 2");
+    EXPECT_EQ(DLOG_edit_extended_text(" 1 +\n2\n", 0), "1 +\n2");
 }
 
 TEST_F(FieldMenu, AParameterOfAPickedFeatureIsReferredTo) {

@@ -93,7 +93,7 @@ TEST_F(Constructed, AComponentInInchesGetsItsOwnCoordinates) {
     CONTEXT_set_root_part(stand);
     CONTEXT_set_work_part(spacer);
     UI_do("view top");
-    EXPECT_EQ(edit("Point(1, 2mm, 3)", false, {{arguments, {"press OK"}}}), "Point( 1[in], 2[mm], 3[in] )");
+    EXPECT_EQ(edit("Point(1, 2mm, 3)", false, {{arguments, {"press OK"}}}), "Point( 1, 2[mm], 3 )");
     EXPECT_EQ(edit("distance", false, {{arguments, {"click 254,127,0", "click 508,127,0", "press OK"}}}),
               "distance( Point(0[in],5[in],0[in]), Point(10[in],5[in],0[in]) )");
     EXPECT_EQ(edit("distance(Point(1,2,3), a)", true,

@@ -1,5 +1,6 @@
 #include "qdutilsint/handles/dmt_manager.h"
 #include "tests/handles/handles.h"
+#include "tests/support/checks.h"
 #include "widgetry/dialogs/message.h"
 #include "widgetry/windows/gwif.h"
 
@@ -313,4 +314,11 @@ TEST_F(DragManager, BadItemsAreInternalErrors) {
         EXPECT_THAT(error_of([&] { DMT_update_input_items(manager, &bad, 1); }), HasSubstr(one.second));
     }
     EXPECT_THAT(manager->items, IsEmpty());
+}
+
+TEST_F(DragManager, WithoutAnItemThereIsNothingToShow) {
+    EXPECT_FALSE(DMT_manage_item(nullptr, true, 0));
+    EXPECT_FALSE(DMT_manage_item(nullptr, true, 1));
+    EXPECT_FALSE(DMT_manage_input_item(nullptr, true));
+    EXPECT_THAT(take_assertions(), ElementsAre("item != NULL", "item != NULL", "item != NULL"));
 }

@@ -62,7 +62,7 @@ TEST_F(Dependencies, InDetailAFeatureListsWhatItHasGivenToOthers) {
     EXPECT_THAT(ask(outputs, "Sketch(2)").size(), 4u) << "its lines";
     EXPECT_THAT(ask(outputs, "Point(8)"), IsEmpty()) << "nothing stands on the point";
 
-    ASSERT_EQ(MODL_create_hole({TAG_ask<RM_entity>(top), {40, 10, 12}, "4", {}}), "");
+    ASSERT_TRUE(MODL_create_hole({TAG_ask<RM_entity>(top), {40, 10, 12}, "4", {}}));
     ASSERT_EQ(UPDATE_do_update(), 0);
     EXPECT_THAT(ask(outputs, "Extrude(3)"), UnorderedElementsAre("Extrude(3) top", "Extrude(3) body"));
     EXPECT_EQ(ask(children, top).size(), 1u);

@@ -68,7 +68,7 @@ Used by:
 }
 
 TEST_F(DependencyGraph, OfAFaceAndABodyTellsWhoUsesThem) {
-    ASSERT_EQ(MODL_create_hole({TAG_ask<RM_entity>(top), {40, 10, 12}, "4", {}}), "");
+    ASSERT_TRUE(MODL_create_hole({TAG_ask<RM_entity>(top), {40, 10, 12}, "4", {}}));
     ASSERT_EQ(UPDATE_do_update(), 0);
     const std::string hole = FREC_ask_features_of_part(part).back()->GetUserObjectName();
     EXPECT_EQ(graph(top),

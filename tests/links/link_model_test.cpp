@@ -154,7 +154,7 @@ TEST_F(Links, FacesKeepTheirTagsSoThatFeaturesOnThemSurvive) {
     const EXTRACT_link* body = link("Block body");
     const tag_t top = body->GetOutput(picked("Block top")), edge = body->GetOutput(picked("Block side 1 / top"));
     EXPECT_EQ(body->GetPairs().size(), 1u + 6 + 12);
-    ASSERT_EQ(MODL_create_hole({TAG_ask<RM_entity>(top), {90, 30, -40}, "4", {}}), "");
+    ASSERT_TRUE(MODL_create_hole({TAG_ask<RM_entity>(top), {90, 30, -40}, "4", {}}));
     drill();
     EXPECT_NEAR(size(body), 8000 - 2 * bore, 1e-3);
     EXPECT_EQ(body->GetSource(top), find("Block top")->tag());

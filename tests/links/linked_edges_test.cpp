@@ -113,9 +113,8 @@ TEST_F(LinkedEdges, RunOnWhereTheirEndsAreCut) {
             return std::max(z - box.a.z, box.b.z - z) < 1;
         };
         const tag_t face = *std::ranges::find_if(faces, is_there);
-        EXPECT_EQ(
-            MODL_create_on_face("Hole", TAG_ask<RM_entity>(face), {20, 0, z}, {{"depth", "20"}, {"diameter", "6"}}),
-            "");
+        EXPECT_TRUE(
+            MODL_create_on_face("Hole", TAG_ask<RM_entity>(face), {20, 0, z}, {{"depth", "20"}, {"diameter", "6"}}));
         EXPECT_EQ(UPDATE_do_update(), 0);
         return supplied;
     };

@@ -31,9 +31,10 @@ TEST_F(MeasuredFromLinks, NothingChangesSidesWhenASuppliedBoreRunsTheOtherWay) {
         if (Zelt::box(face->GetShape())->a.z > -41) top = face;
     }
     const auto drill = [&](double x, double y) {
-        EXPECT_EQ(MODL_create_hole({top, {x, y, -40}, "2", "3"}), "");
+        const auto made = MODL_create_hole({top, {x, y, -40}, "2", "3"});
+        EXPECT_TRUE(made);
         EXPECT_EQ(UPDATE_do_update(), 0);
-        return static_cast<MODL_feature*>(FREC_ask_features_of_part(target).back());
+        return *made;
     };
     const auto rim_of = [&](const MODL_feature* drilled) {
         const tag_t drilled_wall = find(drilled->GetUserObjectName() + " wall")->tag();

@@ -24,7 +24,7 @@ TEST_P(NumbersOnLinks, AreThoseOnTheOriginal) {
     ASSERT_TRUE(plane) << reason;
     ASSERT_EQ(UPDATE_do_update(), 0);
     const Zelt::Vec3 place = (*MODL_ask_own_start(plate))({10, 5, 10});
-    ASSERT_EQ(MODL_create_hole({find("Plate top"), Math::to_point(place), "0.01", "1"}), "");
+    ASSERT_TRUE(MODL_create_hole({find("Plate top"), Math::to_point(place), "0.01", "1"}));
     ASSERT_EQ(UPDATE_do_update(), 0);
     const std::string bore = FREC_ask_features_of_part(source).back()->GetUserObjectName() + " wall";
     const tag_t top = find("Plate top")->tag(), wall = find(bore)->tag(),
@@ -32,9 +32,10 @@ TEST_P(NumbersOnLinks, AreThoseOnTheOriginal) {
     const EXTRACT_link* copy = link({.sources = {picked("Plate body")}, .mirror_plane = mirror});
     const auto ask_bore = [&] { return Zelt::form(TAG_ask<RM_entity>(copy->GetOutput(wall))->GetShape())->at; };
     const Math::Point3 there = Math::to_point(ask_bore().origin);
-    ASSERT_EQ(MODL_create_hole({TAG_ask<RM_entity>(copy->GetOutput(top)), there, "0.1", "0.01"}), "");
+    const auto made = MODL_create_hole({TAG_ask<RM_entity>(copy->GetOutput(top)), there, "0.1", "0.01"});
+    ASSERT_TRUE(made);
     ASSERT_EQ(UPDATE_do_update(), 0);
-    auto* hole = static_cast<MODL_feature*>(FREC_ask_features_of_part(target).back());
+    auto* hole = *made;
     const double unit = units == PART_metric ? 1 : 25.4;
     for (const char* angle : {"20", "75", "-130"}) {
         ASSERT_EQ(set(plate, 0, angle), 0);

@@ -31,9 +31,10 @@ Zelt::Vec3 TurnedSource::middle(const std::string& face) const {
 
 MODL_feature* TurnedSource::put_boss_on(const std::string& face) const {
     auto* copy = TAG_ask<RM_entity>(made->GetOutput(find(face)->tag()));
-    EXPECT_EQ(MODL_create_hole({copy, Math::to_point(middle(face)), "0.2", "0.1", true}), "");
+    const auto made = MODL_create_hole({copy, Math::to_point(middle(face)), "0.2", "0.1", true});
+    EXPECT_TRUE(made);
     EXPECT_EQ(UPDATE_do_update(), 0);
-    return static_cast<MODL_feature*>(FREC_ask_features_of_part(target).back());
+    return *made;
 }
 
 void TurnedSource::expect_in_middle(MODL_feature* boss, const std::string& face) const {

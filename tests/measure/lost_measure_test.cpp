@@ -24,3 +24,34 @@ TEST_F(MeasuringSession, IsToldWhichMeasuresHaveLostSomething) {
         EXPECT_THAT(UI_take_answers(), said) << step;
     }
 }
+
+TEST_F(MeasuringSession, IsToldOfASuppressedMeasureOnceItComesBack) {
+    const UI_script user{{"Measure Distance", {"pick Hole(4) wall Hole(5) wall", "set Associative on", "press OK"}},
+                         {"Notification", {"press OK"}},
+                         {"Notification", {"press OK"}}};
+    const auto is_told = HasSubstr("Measure Distance(9) of bracket can't be measured any more");
+    const std::pair<std::vector<const char*>, testing::Matcher<std::string>> steps[] = {
+        {{"menu Measure Distance", "unpick", "pick Measure Distance(9)", "menu Suppress Features"}, Not(is_told)},
+        {{"unpick", "delete Hole(5)"}, Not(is_told)},
+        {{"pick Measure Distance(9)", "menu Unsuppress Features"}, is_told},
+        {{"undo", "undo", "undo", "unpick", "pick Hole(5)", "menu Suppress Features"}, Not(is_told)},
+        {{"unpick", "delete Hole(5)"}, is_told}};  // the measure was suppressed with the hole
+    for (const auto& [lines, said] : steps) {
+        UI_take_answers();
+        for (const char* line : lines) UI_do(line);
+        EXPECT_THAT(UI_take_answers(), said) << lines.back();
+    }
+}
+
+TEST_F(MeasuringSession, IsToldOnceOfAMeasureWithARequirement) {
+    const UI_script user{
+        {"Measure Distance", {"pick Hole(4) wall Hole(5) wall", "set Associative on", "press New Requirement"}},
+        {"Requirement", {"set Name Gap", "set Minimum 10", "press OK"}},
+        {"Measure Distance", {"press OK"}},
+        {"Notification", {"press OK"}}};
+    for (const char* step : {"menu Measure Distance", "unpick"}) UI_do(step);
+    UI_take_answers();
+    UI_do("delete Hole(5)");
+    EXPECT_THAT(UI_take_answers(), AllOf(HasSubstr("Gap on Measure Distance(9): 26 mm, at least 10 mm, unknown"),
+                                         Not(HasSubstr("can't be measured any more"))));
+}

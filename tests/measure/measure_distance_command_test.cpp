@@ -300,7 +300,7 @@ TEST_F(MeasureDistance, AKeptVectorGivesTheDirection) {
 }
 
 TEST_F(MeasureDistance, TheBoxOfABodyOnASheetStandsInItsView) {
-    const UI_script user{{"Measure Body", {"pick Extrude(3) body", shows("== At (95.63867, 146, 0) =="), "press OK"}}};
+    const UI_script user{{"Measure Body", {"pick Extrude(3) body", shows("== At (89.63867, 140, 0) =="), "press OK"}}};
     UI_do("menu Sample Drawings");
     UI_do("view Sheet 1");
     UI_do("menu Measure Body");

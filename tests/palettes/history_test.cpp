@@ -17,6 +17,7 @@
 #include "tests/support/script.h"
 #include "toolshelf/rtenv.h"
 #include "vaultlink/crash_recovery.h"
+#include "widgetry/session/answer.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -165,7 +166,9 @@ TEST_F(History, LosesItsOldestEntriesAtTheStart) {
 TEST_F(History, KeepsADamagedFileAside) {
     CFI_replace_file(ask_file(), "<Palette><PaletteEntry");
     CFI_replace_file(ask_folder() + "history.xpl", "<Palette/>");
+    UI_take_answers();
     HIST_PAL_register_palette();
+    EXPECT_THAT(UI_take_answers(), HasSubstr("The old one is kept as " + ask_folder() + "history_damaged"));
     open("Lid");
     EXPECT_THAT(saved(), ElementsAre("h0 Lid 1"));
     std::vector<std::string> kept;

@@ -53,7 +53,7 @@ protected:
     void keep_two_holes(PART_units_t units) {  // of which the second counts from the first
         keep(units, [&] {
             for (const double x : {1.0, 2.0})
-                ASSERT_EQ(MODL_create_hole({find("Block top"), {x, 1, 1}, "0.1", "0.1"}), "");
+                ASSERT_TRUE(MODL_create_hole({find("Block top"), {x, 1, 1}, "0.1", "0.1"}));
             add_length("apart", "1");
             ASSERT_EQ(UPDATE_do_update(), 0);  // a formula is written for a hole that is there
             const std::vector<FEATURE_RECORD*> holes = FREC_ask_features_of_part(part);
@@ -76,12 +76,12 @@ double cylinder(double diameter, double height) { return std::numbers::pi / 4 * 
 TEST_F(InsertFeature, CutsAndJoinsTheBodyBelowIt) {
     for (const auto& [units, inch] : {std::pair{PART_metric, 1.0}, {PART_english, 25.4}}) {
         keep(units, [&] {
-            ASSERT_EQ(MODL_create_hole({find("Block top"), {1, 1, 1}, "0.5", "0.2", true}), "");
+            ASSERT_TRUE(MODL_create_hole({find("Block top"), {1, 1, 1}, "0.5", "0.2", true}));
             ASSERT_EQ(UPDATE_do_update(), 0);
-            ASSERT_EQ(MODL_create_hole({find("Boss(2) top"), {1, 1, 1.2}, "0.2", "0.1"}), "");
-            ASSERT_EQ(MODL_create_hole({find("Block top"), {1.5, 1, 1}, "0.1", "0.1"}), "");
-            auto* beside = static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back());
-            ASSERT_TRUE(EXP_edit(beside->GetExpression("x"), "1.3 + 2 * hole4_diameter"));
+            ASSERT_TRUE(MODL_create_hole({find("Boss(2) top"), {1, 1, 1.2}, "0.2", "0.1"}));
+            const auto made = MODL_create_hole({find("Block top"), {1.5, 1, 1}, "0.1", "0.1"});
+            ASSERT_TRUE(made);
+            ASSERT_TRUE(EXP_edit((*made)->GetExpression("x"), "1.3 + 2 * hole4_diameter"));
         });
         const double before = ask_volumes().at(0), added = cylinder(0.5, 0.2) - cylinder(0.2, 0.1) - cylinder(0.1, 0.1);
         ASSERT_EQ(drop_on("Extrude(3) top", {40, 8, 12}), 0);
@@ -104,7 +104,7 @@ TEST_F(InsertFeature, KeepsThePlaceThatDimensionsGaveIt) {
     const Connection listener = ASSY_when_fixed().connect([&](const auto& names) { fixed = names; });
     keep(PART_metric, [&] {
         for (const double x : {3.0, 3.5})
-            ASSERT_EQ(MODL_create_hole({find("Block top"), {x, 1, 1}, "0.2", "0.2", true}), "");
+            ASSERT_TRUE(MODL_create_hole({find("Block top"), {x, 1, 1}, "0.2", "0.2", true}));
         ASSERT_EQ(UPDATE_do_update(), 0);
         hold("Boss(2)", RPO_perpendicular, {find("Block side 2 / top")}, "to_side", "1");
         hold("Boss(3)", RPO_horizontal, {find("Boss(2) side / top"), RPO_centre}, "to_boss", "0.5");
@@ -123,9 +123,10 @@ TEST_F(InsertFeature, KeepsThePlaceThatDimensionsGaveIt) {
 TEST_F(InsertFeature, BringsItsFormulasAsTheyAre) {
     keep(PART_metric, [&] {
         EXP_create(part, "pitch", "1.5");
-        for (const double x : {1.0, 2.5}) ASSERT_EQ(MODL_create_hole({find("Block top"), {x, 1, 1}, "0.2", {}}), "");
-        auto* second = static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back());
-        ASSERT_TRUE(EXP_edit(second->GetExpression("x"), "pitch + 1"));
+        ASSERT_TRUE(MODL_create_hole({find("Block top"), {1, 1, 1}, "0.2", {}}));
+        const auto second = MODL_create_hole({find("Block top"), {2.5, 1, 1}, "0.2", {}});
+        ASSERT_TRUE(second);
+        ASSERT_TRUE(EXP_edit((*second)->GetExpression("x"), "pitch + 1"));
         ASSERT_EQ(UPDATE_do_update(), 0);
     });
     ASSERT_EQ(drop_on("Extrude(3) top", {20, 8, 12}), 0);
@@ -145,9 +146,9 @@ TEST_F(InsertFeature, BringsItsFormulasAsTheyAre) {
 
 TEST_F(InsertFeature, SaysWhereItStandsOnWhatIsSuppressed) {
     keep(PART_metric, [&] {
-        ASSERT_EQ(MODL_create_hole({find("Block top"), {2, 2, 1}, "1", "0.5", true}), "");
+        ASSERT_TRUE(MODL_create_hole({find("Block top"), {2, 2, 1}, "1", "0.5", true}));
         ASSERT_EQ(UPDATE_do_update(), 0);
-        ASSERT_EQ(MODL_create_hole({find("Boss(2) top"), {2, 2, 1.5}, "0.5", "0.5", true}), "");
+        ASSERT_TRUE(MODL_create_hole({find("Boss(2) top"), {2, 2, 1.5}, "0.5", "0.5", true}));
         ASSERT_EQ(UPDATE_do_update(), 0);
         static_cast<MODL_feature*>(find("Boss(2) top")->GetFeature())->SetSuppressed(true);
     });
@@ -164,7 +165,7 @@ TEST_F(InsertFeature, SaysWhereItStandsOnWhatIsSuppressed) {
 
 // The second one counts as the first one does, though the post leans by then.
 TEST_F(InsertFeature, GoesOnInARowOnThePostThatLeans) {
-    keep(PART_metric, [&] { ASSERT_EQ(MODL_create_hole({find("Block top"), {1, 1, 1}, "0.5", "0.2"}), ""); });
+    keep(PART_metric, [&] { ASSERT_TRUE(MODL_create_hole({find("Block top"), {1, 1, 1}, "0.5", "0.2"})); });
     MODL_feature* const post =
         make("Sketch", {}, {{"depth", 90}, {"width", 40}, {"x", 100}, {"y", 60}, {"angle", 0}}, "Post base");
     make("Extrude", {post}, {{"height", 5}}, "Post");
@@ -198,7 +199,7 @@ TEST_F(InsertFeature, LiesAlongThePostThatLeansAsItsNumbersCount) {
         make("Sketch", {}, {{"depth", 90}, {"width", 80}, {"x", 100}, {"y", 60}, {"angle", 0}}, "Post base");
     make("Extrude", {post}, {{"height", 5}}, "Post");
     ASSERT_EQ(UPDATE_do_update(), 0);
-    ASSERT_EQ(MODL_create_hole({find("Post top"), {110, 65, 5}, "2", "2"}), "");
+    ASSERT_TRUE(MODL_create_hole({find("Post top"), {110, 65, 5}, "2", "2"}));
     ASSERT_TRUE(EXP_edit(post->GetExpression("angle"), "30"));
     ASSERT_EQ(UPDATE_do_update(), 0);
     for (const auto& [units, inch] : {std::pair{PART_metric, 1.0}, {PART_english, 25.4}}) {
@@ -237,7 +238,7 @@ TEST_F(InsertFeature, StaysAsFarApartInTheSideOfAPostThatLeansAndRises) {
             ->Drive(EXP_create(part, "held_" + std::to_string(method), formula));
     ASSERT_EQ(UPDATE_do_update(), 0);
     const auto ask_place_in_side = [&](double along) { return post->GetStart()(Math::Point3{along, 0, 2}); };
-    ASSERT_EQ(MODL_create_hole({find("Post side 1"), ask_place_in_side(10), "2", "2"}), "");
+    ASSERT_TRUE(MODL_create_hole({find("Post side 1"), ask_place_in_side(10), "2", "2"}));
     ASSERT_TRUE(EXP_edit(lean, "30"));
     ASSERT_EQ(UPDATE_do_update(), 0);
     keep_two_holes(PART_metric);
@@ -256,7 +257,7 @@ TEST_F(InsertFeature, StaysAsFarApartInTheSideOfAPostThatLeansAndRises) {
 }
 
 TEST_F(InsertFeature, IsTheFeatureAloneAlsoWhereThatDividesItsFace) {
-    keep(PART_metric, [&] { ASSERT_EQ(MODL_create_hole({find("Block top"), {2, 2, 1}, "4", "0.2", true}), ""); });
+    keep(PART_metric, [&] { ASSERT_TRUE(MODL_create_hole({find("Block top"), {2, 2, 1}, "4", "0.2", true})); });
     const double before = ask_volumes().at(0);
     ASSERT_EQ(drop_on("Extrude(3) top", {40, 8, 12}), 0);
     EXPECT_THAT(ask_volumes(), ElementsAre(DoubleNear(before + cylinder(4, 0.2), 0.002)));

@@ -109,6 +109,27 @@ TEST_F(SavingParts, AsksBeforeTheyReplaceWhatAnotherSessionHasSaved) {
     EXPECT_FALSE(PART_ask_modified(plate));
 }
 
+TEST_F(SavingParts, AskBeforeTheyWriteAgainWhatSomebodyHasMoved) {
+    const tag_t plate = display("plate");
+    save_all();
+    EXP_create(plate, "size", "4");
+    std::filesystem::rename(file("plate.prt"), file("cover.prt"));
+    UI_script user{{"Save Part", {sees("plate.prt is no longer where you opened it."), "press No"}},
+                   {"Save Part", {sees("out of step"), "press OK"}},
+                   {"Save Part", {"press Yes"}}};
+    bui_Part_Save(false, false);
+    EXPECT_FALSE(exists("plate.prt"));
+    EXPECT_TRUE(PART_ask_modified(plate));
+    std::filesystem::rename(file("cover.prt"), file("plate.prt"));
+    bui_Part_Save(false, false);
+    EXPECT_FALSE(PART_ask_modified(plate)) << "what is back is no other file";
+
+    EXP_create(plate, "depth", "4");
+    std::filesystem::remove(file("plate.prt"));
+    bui_Part_Save(false, false);
+    EXPECT_TRUE(exists("plate.prt"));
+}
+
 TEST_F(SavingParts, AnAssemblyTellsWhichOfItsPartsAnotherSessionHasSaved) {
     const auto told = [](void (*tell)()) {
         UI_take_answers();

@@ -376,9 +376,9 @@ TEST_F(Clipboard, AHoleInABossGoesAlongWithBoth) {
         const std::vector<QDS::RM_entity*> all = RM_ask_entities_of_part(bracket);
         return *std::ranges::find(all, face, &QDS::RM_entity::GetUserObjectName);
     };
-    ASSERT_EQ(MODL_create_hole({find("Extrude(3) top"), {40, 8, 12}, "6", "5", true}), "");
+    ASSERT_TRUE(MODL_create_hole({find("Extrude(3) top"), {40, 8, 12}, "6", "5", true}));
     ASSERT_EQ(UPDATE_do_update(), 0);
-    ASSERT_EQ(MODL_create_hole({find("Boss(9) top"), {40, 8, 17}, "3", "2"}), "");
+    ASSERT_TRUE(MODL_create_hole({find("Boss(9) top"), {40, 8, 17}, "3", "2"}));
     ASSERT_EQ(UPDATE_do_update(), 0);
     const double drilled = volumes(bracket).at(0);
     PSCM_tag_selected(body);

@@ -10,6 +10,7 @@
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_table.h"
+#include "modelstore/udobj.h"
 #include "modelstore/unit_table.h"
 #include "proofline/check.h"
 #include "scriptrec/measure.h"
@@ -44,8 +45,9 @@ protected:
         return bodies;
     }
 
-    std::vector<std::string> fixed;  // as the user was told last
+    std::vector<std::string> fixed, left;  // as the user was told last
     const Connection listener = ASSY_when_fixed().connect([this](const auto& names) { fixed = names; });
+    const Connection left_listener = ASSY_when_left_behind().connect([this](const auto& names) { left = names; });
 };
 
 // A measured thickness, what is left of 100 mm, a limit to that, and a point that stands there.
@@ -428,6 +430,89 @@ TEST_F(Copies, WaitThoughTheyCallTheirSourceByItsFile) {
     DUC_set_interpart_delay(false);
     ASSERT_EQ(UPDATE_do_update_no_message(), 0);
     EXPECT_EQ(value(other, "high"), 30);
+}
+
+// A file is for somebody who wants the whole thing.
+TEST_F(Copies, OfAFeatureAloneLackWhatWasBuiltOnItUnlessTheyGoIntoAFile) {
+    constexpr int layer = 20;
+    make("Hole", {block}, {{"depth", 5}, {"diameter", 4}, {"x", 5}, {"y", 5}}, "Bore");
+    block->GetBody()->SetLayer(layer);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const double whole = bodies(source).at(0).volume;
+    CLIP_export_s what{.part = source, .objects = {block->tag()}};
+    ASSERT_EQ(CLIP_export(what), 0);
+    EXPECT_THAT(std::exchange(left, {}), ElementsAre("Bore"));
+    ASSERT_EQ(CLIP_paste(target, nullptr), 0);
+    EXPECT_NEAR(bodies(target).at(0).volume, 8000, 1e-3);
+
+    what.to_clipboard = false;
+    for (what.parameters = true; const char* name : {"sent", "sent_as_shape"}) {
+        what.file = file(name);
+        ASSERT_EQ(CLIP_export(what), 0);
+        const tag_t sent = open(name);
+        ASSERT_THAT(bodies(sent), SizeIs(1));
+        EXPECT_NEAR(bodies(sent)[0].volume, whole, 1e-3);
+        EXPECT_EQ(FREC_ask_features_of_part(sent).size(), what.parameters ? 2u : 1u);
+        for (const RM_entity* entity : RM_ask_entities_of_part(sent)) EXPECT_EQ(entity->GetLayer(), layer);
+        what.parameters = false;
+    }
+    EXPECT_THAT(left, IsEmpty());
+}
+
+// ---- What other applications keep ----
+class PricedBlock : public Copies {
+protected:
+    PricedBlock() {
+        price->SetUserAttribute("PRICE", 12.5);
+        for (OM::Object* one : {static_cast<OM::Object*>(block), static_cast<OM::Object*>(find("Block top"))})
+            price->AddLink(one);
+    }
+    static std::vector<UDOBJ*> kept_in(tag_t part) { return OM_ask_referrers<UDOBJ>(TAG_ask<PART_part>(part), "part"); }
+    static std::vector<std::string> subjects(const UDOBJ* kept) {
+        std::vector<std::string> names;
+        for (const OM::Object* one : kept->GetLinks()) names.push_back(OM_ask_user_name(one->tag()));
+        return names;
+    }
+    UDOBJ* const price = UDOBJ::Create(source, 7);
+};
+
+TEST_F(PricedBlock, KeepsItsPriceInACopyAndAfterCutAndPaste) {
+    UDOBJ* offer = UDOBJ::Create(source, 8);  // about another one, which comes later
+    offer->AddLink(price);
+    ASSERT_EQ(copy({block->tag()}, target), 0);
+    ASSERT_THAT(kept_in(target), SizeIs(2));
+    const UDOBJ* copied = kept_in(target)[0];
+    EXPECT_EQ(copied->GetClassId(), 7);
+    EXPECT_EQ(copied->GetUserAttribute("PRICE"), Attr::Value(12.5));
+    EXPECT_THAT(subjects(copied), ElementsAre("Block", "Block top"));
+    EXPECT_EQ(static_cast<PART_member*>(copied->GetLinks()[0])->GetPart()->tag(), target);
+    EXPECT_THAT(kept_in(target)[1]->GetLinks(), ElementsAre(copied));
+
+    ASSERT_EQ(CLIP_export({.part = source, .objects = {find("Block body")->tag()}, .cut = true}), 0);
+    EXPECT_THAT(price->GetLinks(), IsEmpty());
+    ASSERT_EQ(CLIP_paste(source, nullptr), 0);
+    EXPECT_THAT(kept_in(source), ElementsAre(price, offer));
+    EXPECT_THAT(price->GetLinks(), SizeIs(2));
+    ASSERT_EQ(CLIP_paste(source, nullptr), 0);  // another one
+    EXPECT_THAT(kept_in(source), SizeIs(4));
+    EXPECT_THAT(left, IsEmpty());
+
+    price->SetName("Price");
+    save_and_close_all();
+    const UDOBJ* opened = kept_in(open("source"))[0];
+    EXPECT_EQ(opened->GetUserObjectName(), "Price");
+    EXPECT_THAT(opened->GetLinks(), SizeIs(2));
+}
+
+TEST_F(PricedBlock, LeavesItsPriceBehindWhereThatIsAboutMore) {
+    price->AddLink(make("Sphere", {}, {{"diameter", 4}, {"z", 50}}));
+    price->SetName("Price of both");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    ASSERT_EQ(copy({block->tag()}, target), 0);
+    EXPECT_THAT(left, ElementsAre("Price of both"));
+    ASSERT_EQ(copy({picked("Block body")}, assembly), 0);
+    EXPECT_THAT(left, ElementsAre("Price of both"));
+    EXPECT_THAT(kept_in(target), IsEmpty());
 }
 
 }  // namespace

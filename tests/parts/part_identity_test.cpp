@@ -222,29 +222,72 @@ TEST_F(PartIdentity, APathThroughAFolderThatHasGoneStillMeansItsPlace) {
     }
 }
 
-TEST_F(PartIdentity, WhatSearchFoldersHaveIsKeptOnceNothingIsMissing) {
-    for (const char* name : {"library", "away"}) fs::create_directory(file(name));
+TEST_F(PartIdentity, SavingKeepsWhatSearchFoldersHaveAndThePlaceOfWhatTheyLack) {
+    for (const char* name : {"library", "empty", "moved"}) fs::create_directory(file(name));
     build_frame("bracket");
-    const tag_t frame = open("frame");
-    add(frame, create("bolt"));
+    add(open("frame"), create("bolt"));
     save_all();
     close_all();
     fs::rename(file("bracket.prt"), file("library/bracket.prt"));
-    fs::rename(file("bolt.prt"), file("away/bolt.prt"));
 
-    const PART_load_options_s before = ASSY_ask_load_options();
-    const auto open_and_save = [&](const std::vector<std::string>& folders) {
-        ASSY_ask_load_options() = {PART_from_search_directories, folders};
-        const tag_t opened = open("frame");
-        const bool is_kept = PART_save_modified(PART_ask_parts_to_save()).saved == std::vector{opened};
-        close_all();
-        return is_kept;
-    };
-    EXPECT_FALSE(open_and_save({file("library")})) << "the file would forget where the bolt was";
-    EXPECT_TRUE(open_and_save({file("library"), file("away")}));
-    EXPECT_FALSE(open_and_save({file("library"), file("away")}));
-    ASSY_ask_load_options() = before;
+    const QDS::Meanwhile options(ASSY_ask_load_options());
+    ASSY_ask_load_options() = {PART_from_search_directories, {file("empty"), file("library")}};
+    const tag_t frame = open("frame");
+    EXPECT_THAT(status.entries, ElementsAre(FieldsAre(file("empty/bolt.prt"), PART_not_found, "")));
+    EXPECT_THAT(PART_save_modified(PART_ask_parts_to_save()).saved, ElementsAre(frame));
+    close_all();
+    EXPECT_FALSE(PART_needs_saving(open("frame")));
+    close_all();
+
+    ASSY_ask_load_options() = {};
     EXPECT_EQ(value(ask_bracket(open("frame")), "t"), 3);
+    EXPECT_THAT(status.entries, IsEmpty());
+    close_all();
+
+    fs::rename(file("frame.prt"), file("moved/frame.prt"));  // its bolt stays behind
+    ASSY_ask_load_options() = {PART_from_search_directories, {folder, file("library")}};
+    open("moved/frame");
+    EXPECT_THAT(status.entries, IsEmpty());
+    save_all();
+    close_all();
+    ASSY_ask_load_options() = {};
+    open("moved/frame");
+    EXPECT_THAT(status.entries, IsEmpty());
+}
+
+TEST_F(PartIdentity, AnOpenAssemblyFindsWhatItLacksOnceTheUserNamesTheFolder) {
+    fs::create_directory(file("library"));
+    build_frame("bracket");
+    fs::rename(file("bracket.prt"), file("library/bracket.prt"));
+    const tag_t frame = open("frame");
+    EXPECT_THAT(status.entries, ElementsAre(FieldsAre(file("bracket.prt"), PART_not_found, "")));
+    const QDS::Meanwhile options(ASSY_ask_load_options(), {PART_from_search_directories, {file("library")}});
+    EXPECT_EQ(open("frame"), frame);
+    EXPECT_EQ(value(ask_bracket(frame), "t"), 3);
+}
+
+TEST_F(PartIdentity, AnOlderCopyOfAComponentIsToldUntilTheAssemblyIsSavedWithIt) {
+    build_frame("bracket");
+    const std::string older = contents(file("bracket.prt"));
+    tag_t frame = open("frame");
+    set(ask_bracket(frame), "t", "4");
+    save_all();
+    frame = reopen("frame");
+    EXPECT_THAT(status.entries, IsEmpty()) << "a newer one is what everybody wants";
+    EXP_create(frame, "size", "1");
+    save_all();
+    close_all();
+
+    ASSERT_EQ(CFI_replace_file(file("bracket.prt"), older), 0);
+    for (int time = 0; time < 2; ++time) {
+        frame = open("frame");
+        EXPECT_THAT(status.entries, ElementsAre(FieldsAre(file("bracket.prt"), PART_is_older, "")));
+        if (time == 0) close_all();
+    }
+    QDS::Part::SaveFailure outcome;
+    ASSERT_EQ(OrvaneOpen::BasePart.Save.journalled(frame, false, false, &outcome), 0);  // the user agrees
+    close_all();
+    open("frame");
     EXPECT_THAT(status.entries, IsEmpty());
 }
 

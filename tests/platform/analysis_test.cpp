@@ -256,7 +256,7 @@ TEST(AnalysisSettings, SurviveWhateverStandsInAFile) {
     EXPECT_FALSE(curve.shows_combs) << "only 1 is true";
     EXPECT_TRUE(curve.shows_peaks);
     EXPECT_EQ(curve.scale, 0);
-    EXPECT_EQ(curve.density, 0);
+    EXPECT_EQ(curve.density, CAAO_PARM_s().density);
     EXPECT_EQ(curve.projection_direction, (Math::Vector3{1, 0, 0}));
     EXPECT_TRUE(read<CCAO_PARM_s>({{"ShowNeedle", "2"}}).shows_needles) << "any number is true";
     EXPECT_FALSE(read<MSAO_PARM_s>({{"SectionGridMode", "50"}, {"Bounded", "1 1 1"}}).bounded[0]);

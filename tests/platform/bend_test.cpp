@@ -106,7 +106,9 @@ TEST(Bends, OfSectionsAreThoseOfTheirFormulas) {
     Cut pipe = plane({0, 0, 20}, {1, 0, 0});  // as wide as the cylinder, and across it: two ellipses
     pipe.kind = Cut::tube;
     pipe.value = r * 0.8;
-    for (const Track& track : slice(wall, pipe))
+    const AO_tracks_t ovals = slice(wall, pipe);
+    EXPECT_THAT(ovals, SizeIs(3)) << "the seam divides one";
+    for (const Track& track : ovals)
         for (const double share : {0., 0.3, 0.77, 1.}) {
             const Vec3 at = track(share).point;
             EXPECT_NEAR(std::hypot(at.x, at.y), r, exact);
@@ -163,6 +165,44 @@ TEST(Bends, SectionsGoAroundHoles) {
     Cut part = plane({0, 0, 10}, {0, 0, 1});
     part.within = {{{20, 0, 0}, {1, 0, 0}}};
     EXPECT_NEAR(AO_follow(slice(plate.all(), part)).length, 60 + 2 * 80 + 5 * pi, 1e-6) << "half of the hole";
+}
+
+TEST(Bends, TubesCutFacesWhereverTheirCornersLie) {
+    const Solid plate(
+        Zelt::hole(2, *block(1, {}, {100, 60, 20}), {{20, 30, 20}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}}, 5, 30));
+    constexpr struct {
+        Vec3 centre;
+        double radius, length;  // a formula each
+        const char* what;
+    } circles[] = {{{60, 30, 0}, 20, 40 * pi, "a whole circle"},
+                   {{60, 30, 0}, 0.01, 0.02 * pi, "a tiny one"},
+                   {{60, 0, 0}, 20, 20 * pi, "half of one whose centre is on the border"},
+                   {{0, 0, 0}, 10, 5 * pi, "a quarter about a corner"},
+                   {{60, -15, 0}, 30, 20 * pi, "what bulges over a side"},
+                   {{60, 30, 0}, 34, 4 * 34 * 1.0808390005411683, "four pieces: 34 asin(30 / 34) each"},
+                   {{20, 30, 0}, 5, 10 * pi, "the rim of the hole"},
+                   {{26, 30, 0}, 6, 12 * (pi - 0.85955086260905527), "beside the hole: acos(47 / 72) on either side"},
+                   {{50, 30, 0}, 58.309518948453004, 0, "through all four corners"}};
+    for (const auto& [centre, radius, length, what] : circles) {
+        Cut pipe{.kind = Cut::tube, .at = {centre}, .value = radius};
+        const AO_tracks_t found = slice(plate.faces({"1:top"}), pipe);
+        EXPECT_NEAR(AO_follow(found).length, length, 1e-6 * length) << what;
+        EXPECT_THAT(bends(found), Each(IsNear(1 / radius, 1e-6 / radius))) << what;
+    }
+
+    constexpr double r = 5, bore = 0.5;  // between the long sides of two triangles, and across their planes
+    const Solid cylinder(Zelt::cylinder(1, {}, r, 40));
+    const AO_tracks_t rims =
+        slice(cylinder.faces({"1:side"}),
+              {.kind = Cut::tube, .at = {{0, 0, 17}, {0, 0, 1}, {1, 0, 0}, {0, 1, 0}}, .value = bore});
+    double around = 0;
+    constexpr int steps = 10000;
+    for (int i = 0; i < steps; ++i) {
+        const double angle = 2 * pi * (i + 0.5) / steps, y = bore * std::cos(angle), speed = bore * std::sin(angle);
+        around += std::hypot(bore, y * speed / std::sqrt(r * r - y * y)) * 2 * pi / steps;
+    }
+    EXPECT_THAT(rims, SizeIs(2));
+    EXPECT_NEAR(AO_follow(rims).length, 2 * around, 1e-5);
 }
 
 TEST(Bends, LinesOfAFacesParameters) {

@@ -3,6 +3,7 @@
 
 #include "application/sample_part.h"
 #include "corebase/error.h"
+#include "featureops/missed.h"
 #include "tests/support/model.h"
 #include "undoledger/undo.h"
 
@@ -90,6 +91,20 @@ TEST_F(Bodies, OneWithoutHistoryTakesFeatures) {
     EXPECT_TRUE(ES_solid_is_a_sheet_body(find("Sheet body")->tag()));
     MODL_create_body(part, "Line", *Zelt::line({}, {1}));
     EXPECT_EQ(ERROR_decode(UPDATE_do_update()), "Line in model: A body needs faces.");
+}
+
+TEST_F(Bodies, EachThatFallsApartIsReported) {
+    std::vector<tag_t> cutting;
+    const Connection heard = MODL_when_cut_apart().connect([&](tag_t feature) { cutting.push_back(feature); });
+    MODL_feature* small = make("Hole", {a}, {{"depth", 10}, {"diameter", 1}, {"x", 5}, {"y", 1}});
+    make("Boss", {a}, {{"diameter", 1}, {"height", 5}, {"x", 1}, {"y", 1}})->AddEdge(find("A top"));
+    MODL_feature* unchanged = make("Hole", {a}, {{"depth", 10}, {"diameter", 9}, {"x", 5}, {"y", 6}});
+    MODL_feature* other = drill(b, 5);
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(cutting, IsEmpty());
+    edit(small, 1, "4");
+    EXPECT_EQ(set(other, 1, "11"), 0);
+    EXPECT_THAT(cutting, ElementsAre(unchanged->tag(), other->tag()));
 }
 
 TEST_F(Bodies, SuppressionTakesWhatIsBuiltOnAFeatureAndGivesItBack) {

@@ -41,9 +41,10 @@ protected:
     MODL_feature* last() const { return static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back()); }
     MODL_feature* add(const std::string& face, const Math::Point3& at, const char* diameter,
                       const std::optional<std::string>& height, bool is_boss) {
-        EXPECT_EQ(MODL_create_hole({find(face), at, diameter, height, is_boss}), "");
+        const auto made = MODL_create_hole({find(face), at, diameter, height, is_boss});
+        EXPECT_TRUE(made);
         EXPECT_EQ(UPDATE_do_update(), 0);
-        return last();
+        return *made;
     }
     RPO_dimension* hold(MODL_feature* feature, RPO_method_e method, const RPO_reference_s& target,
                         const RPO_reference_s& tool, double value) {

@@ -26,9 +26,10 @@ TEST_F(Carried, BossesOnAllFacesWithTheirGrooves) {
         standing.push_back(add("Body " + std::string(face), middle("Body " + std::string(face)), "6", "8", true));
         const std::string boss = standing.back()->GetUserObjectName();
         const Math::Point3 end = middle(boss + " top"), start = middle("Body " + std::string(face));
-        ASSERT_EQ(MODL_create_groove({find(boss + " side"), start + 0.5 * (end - start), "2", "1"}), "");
+        const auto made = MODL_create_groove({find(boss + " side"), start + 0.5 * (end - start), "2", "1"});
+        ASSERT_TRUE(made);
         ASSERT_EQ(UPDATE_do_update(), 0);
-        standing.push_back(last());
+        standing.push_back(*made);
     }
     expect_all_stay(standing);
 }
@@ -206,9 +207,10 @@ TEST_F(Carried, AGrooveCountsTheWayThatItsCylinderGoes) {
         const std::string below =
             add("Body top", base(Math::Point3{x, 15, 20}), "10", "8", is_boss)->GetUserObjectName();
         const RM_entity* wall = find(below + (is_boss ? " side" : " wall"));
-        ASSERT_EQ(MODL_create_groove({wall, base(Math::Point3{x, 15, z}), "2", "1"}), "");
+        const auto made = MODL_create_groove({wall, base(Math::Point3{x, 15, z}), "2", "1"});
+        ASSERT_TRUE(made);
         ASSERT_EQ(UPDATE_do_update(), 0);
-        grooves.push_back(last());
+        grooves.push_back(*made);
     }
     for (const Pose& pose : poses) {
         put(pose);

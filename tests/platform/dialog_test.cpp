@@ -5,6 +5,8 @@
 #include "tests/support/checks.h"
 #include "tests/support/script.h"
 #include "widgetry/dialogs/mt_component_type.h"
+#include "widgetry/dialogs/mt_remembered.h"
+#include "widgetry/dialogs/mt_response.h"
 #include "widgetry/dialogs/mt_text_limit.h"
 #include "widgetry/dialogs/question.h"
 #include "widgetry/menus/dyn_pop.h"
@@ -70,12 +72,12 @@ TEST(Dialog, OfALongListOnlySomeRowsAreInSightAndAllGoByTheirNumbers) {
     const auto shows = [](const char* text) {
         return [=] { EXPECT_THAT(UI_show().back(), testing::HasSubstr(text)); };
     };
-    UI_script user{
-        {"Long",
-         {shows("Parts: &1 | &2 | "), shows("| &100  (rows 1 to 100 of 5000)"), "set Parts row 4000",
-          [&] { EXPECT_EQ(row, 3999); }, [] { EXPECT_THROW(UI_do("set Parts row 5001"), UI_refused); }, "set Parts &7",
-          [&] { EXPECT_EQ(row, 6); }, "scroll Parts 4950", shows("(rows 4901 to 5000 of 5000)"),
-          "double-click Parts row 3", [&] { EXPECT_EQ(opened, 2); }, "press OK"}}};
+    UI_script user{{"Long",
+                    {shows("Parts: &1 | &2 | "), shows("| &100  (rows 1 to 100 of 5000)"), "set Parts row 4000",
+                     [&] { EXPECT_EQ(row, 3999); }, shows("(rows 1 to 100 of 5000, and [&4000])"),
+                     [] { EXPECT_THROW(UI_do("set Parts row 5001"), UI_refused); }, "set Parts &7",
+                     [&] { EXPECT_EQ(row, 6); }, "scroll Parts 4950", shows("(rows 4901 to 5000 of 5000, and [&7])"),
+                     "double-click Parts row 3", [&] { EXPECT_EQ(opened, 2); }, "press OK"}}};
     mtDialogExtended("", "Long", items);
 }
 
@@ -242,6 +244,24 @@ TEST(Dialog, TheVariableIsWrittenBeforeItsCallbackAndOkMayBeRefused) {
     EXPECT_EQ(mtDialogExtended("How many?", "Copies", items), MT_OK);
     EXPECT_EQ(heard, 3);
     EXPECT_EQ(count, 3);
+}
+
+TEST(Dialog, WhatIsRememberedWasAccepted) {
+    MT_remembered<int> count{1};
+    const auto run = [&](const std::vector<UI_script::Step>& steps) {
+        const UI_script user{{"Copies", steps}};
+        mtDialogExtended("", "Copies",
+                         {{MT_INTEGER, "Count", &count.value, count.note()},
+                          {MT_APPLY_CB, [&](auto*, auto*) { return count != 9; }},
+                          MT_make_response_button("Choose", 5)});
+        return count.value;
+    };
+    EXPECT_EQ(run({"set Count 2", "press Cancel"}), 1);
+    EXPECT_EQ(run({"set Count 2", "press OK"}), 2);
+    EXPECT_EQ(run({"set Count 3", "press Apply", "set Count 4", "press Cancel"}), 3);
+    EXPECT_EQ(run({"set Count 9", "press Apply", "press Cancel"}), 3) << "it was refused";
+    EXPECT_EQ(run({"set Count 5", "press Choose"}), 5) << "the dialog comes back";
+    EXPECT_EQ(run({"press Cancel"}), 3);
 }
 
 TEST(Dialog, ComponentsNumberTheirItemsEmbedOthersAndReportToTheirOwner) {

@@ -108,6 +108,13 @@ TEST_F(ExpressionEdits, EachRefusalHasItsCode) {
     EXPECT_THAT(EXP_ask_sorted_exps(part), ElementsAre(depth, width));
 }
 
+TEST_F(ExpressionEdits, WhoKnowsTheNameNeedsNoTag) {
+    using OrvaneOpen::ExpressionCollection;
+    EXPECT_EQ(ExpressionCollection.CreateNumber(part, "height=depth", NULL_TAG, nullptr), 0);
+    EXPECT_EQ(ExpressionCollection.CreateNumber(part, "height=1", NULL_TAG, nullptr), EXP_name_in_use);
+    EXPECT_TRUE(EXP_generic_ask_exp_of_var(part, "height"));
+}
+
 TEST_F(ExpressionEdits, CommentsOutlastEditsAndLocks) {
     EXPECT_EQ(edit(width, "100"), 0);
     EXPECT_EQ(EXP_get_assignment(width), "width=100 // of a board");

@@ -115,7 +115,7 @@ TEST_F(FacePlaces, StayOnTheFaceAsItIsWhileItsModelWaits) {
 
 // What is cut off shortens the face.
 TEST_F(FacePlaces, StayOnRoundAndFreeFormFaces) {
-    ASSERT_EQ(MODL_create_hole({find("Extrude top"), {20, 20, 12}, "10", "20", true}), "");
+    ASSERT_TRUE(MODL_create_hole({find("Extrude top"), {20, 20, 12}, "10", "20", true}));
     const auto bow = Zelt::spline({{110, 0, 0}, {114, 0, 50}, {110, 0, 100}});
     const Zelt::Profile profile{{"bow", *bow},
                                 {"end", *Zelt::line({110, 0, 100}, {100, 0, 100})},
@@ -132,8 +132,8 @@ TEST_F(FacePlaces, StayOnRoundAndFreeFormFaces) {
     const Point3 on_bow = ES_ask_coordinates_of_point(on_barrel);
     EXPECT_THAT(on_boss, IsAt(Point3(25, 20, 22)));
 
-    EXPECT_EQ(MODL_create_hole({find("Boss(4) top"), {20, 20, 32}, "30", "5"}), "");
-    EXPECT_EQ(MODL_create_hole({find("Barrel face 2"), {100, 0, 100}, "30", "5"}), "");
+    EXPECT_TRUE(MODL_create_hole({find("Boss(4) top"), {20, 20, 32}, "30", "5"}));
+    EXPECT_TRUE(MODL_create_hole({find("Barrel face 2"), {100, 0, 100}, "30", "5"}));
     ASSERT_EQ(UPDATE_do_update(), 0);
     EXPECT_THAT(on_boss, IsAt(Point3(25, 20, 22)));
     EXPECT_THAT(on_barrel, IsAt(on_bow));
@@ -209,7 +209,7 @@ TEST_F(FacePlaces, AreToldOnTheWallOfAHoleThatAnotherMeetsFromBelow) {
     cut(plate, {{"depth", 5}, {"diameter", 10}, {"x", 40}, {"y", 20}});
     const tag_t point = put("Hole wall", 0.3, 0.5);
     const Point3 place = ES_ask_coordinates_of_point(point);
-    ASSERT_EQ(MODL_create_hole({find("Extrude bottom"), {40, 20, 0}, "10", "9"}), "");
+    ASSERT_TRUE(MODL_create_hole({find("Extrude bottom"), {40, 20, 0}, "10", "9"}));
     ASSERT_EQ(UPDATE_do_update(), 0);
     EXPECT_THAT(point, IsAt(place));
     const auto shares = SO_ask_parms<POINT_on_surface_parms>(point)->ask_present_shares();
@@ -223,9 +223,10 @@ TEST_F(FacePlaces, LeaveAVectorAlongAHoleThatAnotherMeetsAsItWas) {
         double z;
     };
     const auto drill = [&](const Side& side, double x, const char* length) {
-        EXPECT_EQ(MODL_create_hole({find(side.face), {x, 20, side.z}, "8", length}), "");
+        const auto made = MODL_create_hole({find(side.face), {x, 20, side.z}, "8", length});
+        EXPECT_TRUE(made);
         EXPECT_EQ(UPDATE_do_update(), 0);
-        return static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back());
+        return *made;
     };
     const Side top{"Extrude top", 12}, bottom{"Extrude bottom", 0};
     for (const auto& [first, second, x] : {std::tuple(top, bottom, 20), {bottom, top, 60}}) {
@@ -242,12 +243,12 @@ TEST_F(FacePlaces, LeaveAVectorAlongAHoleThatAnotherMeetsAsItWas) {
 
 // Each boss has parameters of its own.
 TEST_F(FacePlaces, StayWhenABossIsLengthenedByAnother) {
-    ASSERT_EQ(MODL_create_hole({find("Extrude top"), {50, 20, 12}, "10", "20", true}), "");
+    ASSERT_TRUE(MODL_create_hole({find("Extrude top"), {50, 20, 12}, "10", "20", true}));
     ASSERT_EQ(UPDATE_do_update(), 0);
     const tag_t point = put("Boss(4) side", 0.25, 0.5);
     const Point3 place(50, 25, 22);
     EXPECT_THAT(point, IsAt(place));
-    ASSERT_EQ(MODL_create_hole({find("Boss(4) top"), {50, 20, 32}, "10", "20", true}), "");
+    ASSERT_TRUE(MODL_create_hole({find("Boss(4) top"), {50, 20, 32}, "10", "20", true}));
     ASSERT_EQ(UPDATE_do_update(), 0);
     EXPECT_THAT(point, IsAt(place));
     const auto parms = SO_ask_parms<POINT_on_surface_parms>(point);

@@ -16,9 +16,10 @@ protected:
 
     std::string add(const std::string& face, const Math::Point3& at, const char* diameter, bool is_boss = true) {
         const std::optional<std::string> height = is_boss ? std::optional("12") : std::nullopt;
-        EXPECT_EQ(MODL_create_hole({find(face), at, diameter, height, is_boss}), "");
+        const auto made = MODL_create_hole({find(face), at, diameter, height, is_boss});
+        EXPECT_TRUE(made);
         EXPECT_EQ(UPDATE_do_update(), 0);
-        return FREC_ask_features_of_part(part).back()->GetUserObjectName();
+        return (*made)->GetUserObjectName();
     }
     MODL_feature* named(const std::string& name) const {
         for (FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
@@ -48,7 +49,7 @@ TEST_F(JoinedBosses, PocketsThatTakeEachOthersPlacesInOneStepTakeTheirBoresAlong
     const char* places[] = {"-20", "0", "20"};
     std::vector<std::string> pockets, bores;
     for (const char* x : places) {
-        EXPECT_EQ(MODL_create_hole({find("Disc top"), {std::stod(x), 0, 6}, "6", "2", false}), "");
+        EXPECT_TRUE(MODL_create_hole({find("Disc top"), {std::stod(x), 0, 6}, "6", "2", false}));
         EXPECT_EQ(UPDATE_do_update(), 0);
         pockets.push_back(FREC_ask_features_of_part(part).back()->GetUserObjectName());
         bores.push_back(add(pockets.back() + " bottom", {std::stod(x), 1, 4}, "2.5", false));
@@ -115,9 +116,10 @@ TEST_F(JoinedBosses, ABoreOnTheYoungerOfTwoThatMeetCanBeChangedAndOpenedAgain) {
 TEST_F(JoinedBosses, GroovesKeepTheirPlacesWhereTheirBossStandsInOneOfItsSize) {
     const std::string older = add("Disc top", {-20, 0, 6}, "8"), younger = add("Disc top", {20, 0, 6}, "8");
     const auto cut = [&](const std::string& side, const std::string& rim, const char* end, const char* distance) {
-        EXPECT_EQ(MODL_create_groove({find(side), {24, 0, 12}, "2", "1"}), "");
+        const auto made = MODL_create_groove({find(side), {24, 0, 12}, "2", "1"});
+        EXPECT_TRUE(made);
         EXPECT_EQ(UPDATE_do_update(), 0);
-        auto* groove = static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back());
+        auto* groove = *made;
         const std::string name = groove->GetUserObjectName();
         RPO_dimension::Create(groove, RPO_horizontal, {find(rim), RPO_centre},
                               {find(younger + " side / " + name + " " + end), RPO_centre})
@@ -146,15 +148,15 @@ TEST_F(JoinedBosses, GroovesKeepTheirPlacesWhereTheirBossStandsInOneOfItsSize) {
 }
 
 TEST_F(JoinedBosses, WhatIsInAPocketStaysInItWhereThatJoinsOneOfItsSize) {
-    const auto name_last = [&](const std::string& error) {
-        EXPECT_EQ(error, "");
+    const auto update = [&](const Zelt::Result<MODL_feature*>& made) {
+        EXPECT_TRUE(made);
         EXPECT_EQ(UPDATE_do_update(), 0);
-        return FREC_ask_features_of_part(part).back()->GetUserObjectName();
+        return (*made)->GetUserObjectName();
     };
-    const std::string older = name_last(MODL_create_hole({find("Disc top"), {-20, 0, 6}, "8", "4", false})),
-                      younger = name_last(MODL_create_hole({find("Disc top"), {20, 0, 6}, "8", "4", false})),
+    const std::string older = update(MODL_create_hole({find("Disc top"), {-20, 0, 6}, "8", "4", false})),
+                      younger = update(MODL_create_hole({find("Disc top"), {20, 0, 6}, "8", "4", false})),
                       bore = add(younger + " bottom", {21, 0, 2}, "2", false),
-                      groove = name_last(MODL_create_groove({find(younger + " wall"), {24, 0, 4}, "1", "1"}));
+                      groove = update(MODL_create_groove({find(younger + " wall"), {24, 0, 4}, "1", "1"}));
     for (const auto& [x, depth] : {std::pair{-20, "4"}, {-20, "3"}, {-17, "3"}, {20, "3"}}) {
         EXPECT_TRUE(EXP_edit(named(younger)->GetExpression("x"), std::to_string(x)));
         for (const std::string& pocket : {older, younger})
@@ -197,9 +199,10 @@ TEST_F(JoinedBosses, ABoreOnASharedTopStaysWhereATallerBossCoversAnotherPartOfIt
 
 TEST_F(JoinedBosses, ABoreThatOneClosesIsToldOnceWhicheverIsOlder) {
     const std::string boss = add("Disc top", {-10, 0, 6}, "8");
-    EXPECT_EQ(MODL_create_hole({find("Disc top"), {0, 0, 6}, "3", "2", false}), "");
+    const auto made = MODL_create_hole({find("Disc top"), {0, 0, 6}, "3", "2", false});
+    EXPECT_TRUE(made);
     EXPECT_EQ(UPDATE_do_update(), 0);
-    MODL_feature* const bore = static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back());
+    MODL_feature* bore = *made;
     std::vector<tag_t> closed;
     const Connection heard = MODL_when_closed().connect([&](tag_t feature) { closed.push_back(feature); });
     const auto edit = [](MODL_feature* feature, const char* diameter) {

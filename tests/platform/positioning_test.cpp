@@ -25,10 +25,10 @@ protected:
     Positioning() { UPDATE_do_update(); }
 
     MODL_feature* drill(double x = 30) {
-        const std::string refusal = MODL_create_hole({find("Block top"), {x, 30, 10}, "8", {}});
-        EXPECT_EQ(refusal, "");
+        const auto made = MODL_create_hole({find("Block top"), {x, 30, 10}, "8", {}});
+        EXPECT_TRUE(made);
         EXPECT_EQ(UPDATE_do_update(), 0);
-        return static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back());
+        return *made;
     }
     RPO_dimension* dimension(MODL_feature* feature, RPO_method_e method, RPO_reference_s target, RPO_reference_s tool,
                              const std::string& value) {
@@ -112,7 +112,7 @@ TEST_F(Positioning, AHoleStandsWhereItsDimensionsMeet) {
 
 TEST_F(Positioning, ADimensionCountsFromTheEndOfTheWholeEdgeAndSaysSo) {
     const auto bore = [&](double x) {
-        EXPECT_EQ(MODL_create_hole({find("Block top"), {x, 3, 10}, "10", {}}), "");
+        EXPECT_TRUE(MODL_create_hole({find("Block top"), {x, 3, 10}, "10", {}}));
         EXPECT_EQ(UPDATE_do_update(), 0);
         return "Block top / " + FREC_ask_features_of_part(part).back()->GetUserObjectName() + " wall";
     };
@@ -477,13 +477,14 @@ TEST_F(Positioning, AHoleAndAGrooveGoWhereTheirDimensionsPoint) {
             expect_to_go_as_it_says(dimension);
         }
     for (const bool is_boss : {true, false}) {
-        ASSERT_EQ(MODL_create_hole({find("Block top"), {is_boss ? 40. : 70., 48, 10}, "10", "9", is_boss}), "");
+        ASSERT_TRUE(MODL_create_hole({find("Block top"), {is_boss ? 40. : 70., 48, 10}, "10", "9", is_boss}));
         ASSERT_EQ(UPDATE_do_update(), 0);
         const std::string below = FREC_ask_features_of_part(part).back()->GetUserObjectName();
         const std::string wall = below + (is_boss ? " side" : " wall");
-        ASSERT_EQ(MODL_create_groove({find(wall), {0, 0, is_boss ? 12. : 8.}, "1", "1"}), "");
+        const auto made = MODL_create_groove({find(wall), {0, 0, is_boss ? 12. : 8.}, "1", "1"});
+        ASSERT_TRUE(made);
         ASSERT_EQ(UPDATE_do_update(), 0);
-        auto* groove = static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back());
+        auto* groove = *made;
         expect_to_go_as_it_says(RPO_dimension::Create(groove, RPO_horizontal, {find("Block top / " + wall), RPO_centre},
                                                       {find(groove->GetUserObjectName() + " wall"), RPO_centre}));
     }
@@ -493,10 +494,11 @@ TEST_F(Positioning, AGrooveMovesAlongItsCylinder) {
     make("Cylinder", {}, {{"diameter", 20}, {"height", 50}}, "Shaft");
     ASSERT_EQ(UPDATE_do_update(), 0);
     const double before = volumes().at("Shaft body");
-    ASSERT_EQ(MODL_create_groove({find("Shaft side"), {0, 0, 10}, "4", "2"}), "");
+    const auto made = MODL_create_groove({find("Shaft side"), {0, 0, 10}, "4", "2"});
+    ASSERT_TRUE(made);
     ASSERT_EQ(UPDATE_do_update(), 0);
     EXPECT_NEAR(before - volumes().at("Shaft body"), M_PI * (100 - 64) * 4, 0.01);
-    auto* groove = static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back());
+    auto* groove = *made;
     const std::string name = groove->GetUserObjectName();
     dimension(groove, RPO_horizontal, {find("Shaft side / top"), RPO_centre},
               {find(name + " bottom / wall"), RPO_centre}, "30");
@@ -506,20 +508,20 @@ TEST_F(Positioning, AGrooveMovesAlongItsCylinder) {
 }
 
 TEST_F(Positioning, AGrooveInAHoleLeavesThePinThatStandsThere) {
-    ASSERT_EQ(MODL_create_hole({find("Block top"), {30, 30, 10}, "20", "8"}), "");
+    ASSERT_TRUE(MODL_create_hole({find("Block top"), {30, 30, 10}, "20", "8"}));
     ASSERT_EQ(UPDATE_do_update(), 0);
-    ASSERT_EQ(MODL_create_hole({find("Hole(2) bottom"), {30, 30, 2}, "8", "3", true}), "");
+    ASSERT_TRUE(MODL_create_hole({find("Hole(2) bottom"), {30, 30, 2}, "8", "3", true}));
     ASSERT_EQ(UPDATE_do_update(), 0);
-    ASSERT_EQ(MODL_create_groove({find("Hole(2) wall"), {30, 20, 4}, "2", "1"}), "");
+    ASSERT_TRUE(MODL_create_groove({find("Hole(2) wall"), {30, 20, 4}, "2", "1"}));
     ASSERT_EQ(UPDATE_do_update(), 0);
     const double hole = M_PI * 100 * 8, pin = M_PI * 16 * 3, groove = M_PI * (121 - 100) * 2;
     EXPECT_NEAR(volumes().at("Block body"), 100 * 60 * 10 - hole + pin - groove, 0.01);
 }
 
 TEST_F(Positioning, AGrooveRisesWithItsBoss) {
-    ASSERT_EQ(MODL_create_hole({find("Block top"), {30, 30, 10}, "20", "15", true}), "");
+    ASSERT_TRUE(MODL_create_hole({find("Block top"), {30, 30, 10}, "20", "15", true}));
     ASSERT_EQ(UPDATE_do_update(), 0);
-    ASSERT_EQ(MODL_create_groove({find("Boss(2) side"), {30, 20, 12}, "4", "2"}), "");
+    ASSERT_TRUE(MODL_create_groove({find("Boss(2) side"), {30, 20, 12}, "4", "2"}));
     ASSERT_EQ(UPDATE_do_update(), 0);
     const auto foot = [&] { return Zelt::box(find("Groove(3) wall")->GetShape())->a.z; };
     EXPECT_NEAR(foot(), 12, 1e-4);

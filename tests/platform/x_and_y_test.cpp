@@ -102,8 +102,9 @@ protected:
             RM_entity* face = face_of(one.face);
             const Math::Point3 anywhere = Math::to_point(mass(face->GetShape())->axes.origin);
             const auto in_unit = [&](double length) { return std::to_string(length / unit); };
-            EXPECT_EQ(MODL_create_hole({face, anywhere, in_unit(one.name ? 8 : 1), in_unit(2), one.is_boss}), "");
-            features.push_back(static_cast<MODL_feature*>(FREC_ask_features_of_part(face->GetPart()->tag()).back()));
+            const auto made = MODL_create_hole({face, anywhere, in_unit(one.name ? 8 : 1), in_unit(2), one.is_boss});
+            EXPECT_TRUE(made);
+            features.push_back(*made);
             EXPECT_TRUE(EXP_edit(features.back()->GetExpression("x"), in_unit(one.x)));
             EXPECT_TRUE(EXP_edit(features.back()->GetExpression("y"), in_unit(one.y)));
             if (!one.name) continue;

@@ -350,6 +350,21 @@ TEST(Zelt, PiecesThatTouchTheSameAreCountedInOrder) {
     EXPECT_NEAR(length_of_first_arc(34, 101), length_of_first_arc(2, 3), 1e-9) << "in a copy";
 }
 
+// A seam divides the kernel's curve between the walls, and its pieces don't quite meet.
+TEST(Zelt, EdgesWhereBoresCrossAreKnown) {
+    const double turn = 2.5;
+    const Vec3 x{std::cos(turn), std::sin(turn), 0}, y{-0.8 * x.y, 0.8 * x.x, 0.6}, up = cross(x, y);
+    const Frame at{{0, -254, 79.375}, x, y, up};
+    const Body box = *block(1, at, {103.1875, 106.3625, 69.85});
+    for (const Vec3 first : {x, up, -1 * x, -1 * up})
+        for (const Vec3 second : {y, up, -1 * y, -1 * up}) {
+            const Body bored = *hole(2, box, {at({76.2, 0, 25.4}), first, cross(y, first), y}, 3.175, 150);
+            const Frame other{at({103.1875, 60.325, 22.225}), second, cross(-1 * x, second), -1 * x};
+            const Body crossed = *hole(3, bored, other, 3.96875, 150);
+            for (const Element& edge : crossed.edges) EXPECT_TRUE(form(edge.shape)) << edge.id;
+        }
+}
+
 TEST(Zelt, FlushFacesMergeAndBlendsAreNamedAfterTheirEdge) {
     const Body half_rod = *combine(cut, *cylinder(1, {}, 10, 20), {*block(2, {{-20, -20, 0}}, {20, 40, 20})});
     EXPECT_EQ(half_rod.faces.size(), 4u);

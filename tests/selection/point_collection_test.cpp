@@ -11,6 +11,7 @@
 #include "sheetwork/dwg.h"
 #include "tests/selection/drawing_board.h"
 #include "viewkit/map.h"
+#include "viewkit/vde.h"
 #include "widgetry/session/interlocks.h"
 
 using namespace testing;
@@ -149,9 +150,11 @@ TEST_F(Points, ARectangleBoundsTheChain) {
 
 TEST_F(Points, OnASheetARectangleHoldsWhatIsSeenThere) {
     const std::vector inside{point("a", 0), point("b", 10), point("c", 20)};
-    point("out", 40);
+    const tag_t outside = point("out", 40);
     const tag_t sheet = DWG_create_drawing(part, "Sheet 1", 297, 210);
     const tag_t view = DWG_add_member_view(sheet, "Top@1", QDS::Math::Matrix3(), 2, {150, 100, 0});
+    for (const tag_t one : inside) ES_VDE_show_in_view(one, view);  // else a sheet has no points
+    ES_VDE_show_in_view(outside, view);
     DWG_display_drawing(sheet);
     const auto click = [view](double x, double y) {
         return [=] { UI_do("click " + UI_write_place(MAP_model_point_to_drawing_view(view, {x, y, 0}))); };

@@ -84,6 +84,14 @@ TEST_F(SimplifyBody, OkLeadsThroughTheStepsBeforeItCreates) {
     EXPECT_NEAR(volume(), 38029.168, 0.001);
 }
 
+TEST_F(SimplifyBody, OkTellsWhatIsMissingOnceAllStepsWereSeen) {
+    const auto tells = [](const char* text) { return [=] { EXPECT_THAT(MT_ask_status_area(), HasSubstr(text)); }; };
+    const UI_script user{
+        {title,
+         {"pick Extrude(3) top", "press OK", "press OK", "press OK", tells("A boundary is missing"), "press Cancel"}}};
+    EXPECT_EQ(UI_SIMPL_create_feature(nullptr), MT_CANCEL);
+}
+
 TEST_F(SimplifyBody, AllThatIsRoundGoes) {
     SIMPL_definition_s definition{.retained = {top, bottom}};
     for (const RM_entity* edge : RM_ask_entities_of_body(ES_solid_ask_body(top)))

@@ -361,6 +361,29 @@ TEST_F(Translators, WhatARunningJobIsGoingToWriteKeepsItsName) {
     EXPECT_FALSE(CFI_is_promised(file("first.stp")));
 }
 
+TEST_F(Translators, WhoReadsWhatARunningJobIsGoingToWriteWaitsForIt) {
+    ASSERT_EQ(PART_save(create("plate")), 0);
+    CFI_replace_file(file("slowly"),
+                     "sleep 0.3; cp plate.prt late.prt; cp /usr/share/opencascade/data/step/screw.step "
+                     "late.stp\n");
+    CFI_replace_file(file("s.cmd"), "/bin/sh slowly\n");
+    ASSERT_EQ(CFI_spawn_script(file("s.cmd"), false, {}, {file("late.prt")}), 0);
+    EXPECT_EQ(BASE_open_part(file("late.prt"), nullptr, nullptr), 0);
+    fs::remove(file("late.stp"));
+    ASSERT_EQ(CFI_spawn_script(file("s.cmd"), false, {}, {file("late.stp")}), 0);
+    import(TRANS_step_214, file("late.stp"));
+    EXPECT_EQ(bodies().size(), 1U);
+}
+
+TEST_F(Translators, AProposedLogReplacesOnlyThatOfAFormerTranslation) {
+    for (const auto& [text, label] :
+         {std::pair("Orvane to IGES\n", "Log File: first.log"), {"My notes\n", "Log File: first_a.log"}}) {
+        CFI_replace_file(file("first.log"), text);
+        UI_script user{{"Export STEP214", {sees(label), "press Cancel"}}};
+        TRANS_export_dialog(TRANS_step_214);
+    }
+}
+
 TEST_F(Translators, ACancelledLoginEndsTheTranslation) {
     fs::copy_file("/usr/share/opencascade/data/step/screw.step", file("screw.step"));
     ENV_set_variable("QDII_SHOW_WX_LOGIN_DIALOG", "1");

@@ -100,6 +100,22 @@ TEST_F(AnalysisPictures, ColoursOfAFaceHideNoNeedlesBeforeIt) {
     EXPECT_THAT(at(in_front + Math::Vector3{10, 10, 0}), Not(IsGreen()));
 }
 
+TEST_F(AnalysisPictures, ColoursCoverACurvedFaceAlsoInALargePicture) {
+    const tag_t blend = find("Edge Blend(6) (Extrude(3) side 2 / side 3)");
+    constexpr DRAO_PARM_s::Region green{.color = 19};
+    AO::Create(
+        {blend},
+        DRAO_PARM_s{
+            .positive_outside = green, .positive_inside = green, .negative_outside = green, .negative_inside = green});
+    say("view right");
+    say("zoom 30 at 78.24264,38.24264,6");  // its middle
+    for (const int size : {1, 4}) {
+        Pixelio::Image image;
+        ASSERT_EQ(CGP_create_raster_image(1, {.width = 400 * size, .height = 300 * size}, &image), 0);
+        EXPECT_THAT(image.pixels, Each(IsGreen())) << size;
+    }
+}
+
 TEST_F(AnalysisPictures, LookTheSameAfterSavingAndOpening) {
     AO::Create({find("Extrude(3) top")}, DRAO_PARM_s{.positive_limit = 3, .positive_outside = {.color = 181}});
     AO::Create({find("Hole(4) wall")}, FCAO_PARM_s{.curvature = FCAO_PARM_s::least});

@@ -317,10 +317,16 @@ TEST_F(Gestures, WhatIsBlankedIsNeitherSnappedToNorDragged) {
 
 using Steps = Bracket;
 
-TEST_F(Steps, AMessageKeepsTheSessionsSelectionFromBeingDropped) {
+TEST_F(Steps, AMessageGoesFirstAndKeepsTheSessionsSelectionFromBeingDropped) {
     say("pick Hole(4)");
-    UI_script user{{"Sure?", {[] { EXPECT_THAT(say("unpick"), HasSubstr("waits for an answer")); }, "press OK"}}};
-    mtMessage("Sure?", {});
+    const auto try_others = [] {
+        const std::string part = OM_ask_user_name(CONTEXT_ask_root_part());
+        for (const std::string& words :
+             std::vector<std::string>{"unpick", "pick " + part, "set Depth 5", "select Hole(4)", "sort Name"})
+            EXPECT_THAT(say(words), HasSubstr("\"Sure?\" waits for an answer")) << words;
+    };
+    UI_script user{{"Sure?", {try_others, "press OK"}}};
+    mtMessage("Sure?", {"It can't be undone."});
     EXPECT_TRUE(PSCM_is_on_list(find("Hole(4)")));
 }
 

@@ -1,3 +1,4 @@
+#include "application/window/picture.h"
 #include "corebase/abort.h"
 #include "corebase/cfi.h"
 #include "featureops/modl.h"
@@ -12,6 +13,7 @@
 #include "viewkit/dss_temp.h"
 #include "viewkit/face_lines.h"
 #include "viewkit/layout.h"
+#include "viewkit/shown.h"
 #include "viewkit/view.h"
 #include "viewkit/wcs_display.h"
 #include "widgetry/windows/gwif.h"
@@ -269,6 +271,84 @@ TEST_F(Pictures, EachViewHasItsRectangleAndItsOwnObjects) {
     EXPECT_EQ(CGP_create_raster_image(2, {}, &image), CGP_nothing_shown);
 }
 
+TEST_F(Pictures, ShowWhatIsBuiltLaterUntilSomebodyZooms) {
+    body->SetColor(blue);
+    double far = 0;
+    for (const auto& [words, is_seen] : {std::pair{"view isometric", true},
+                                         {"view top", true},
+                                         {"zoom 1", false},
+                                         {"view fit", true},
+                                         {"layout front", true}}) {
+        say(words);
+        far += 500;
+        RM_entity* newcomer = RM_create_entity(part, *Zelt::line({far, far, far}, {2 * far, far, far}));
+        newcomer->SetColor(red);
+        newcomer->SetWidth(RM_thickest);
+        const DSS_view_s before = DSS_VIEW_ask(DSS_VIEW_ask_work_view());
+        EXPECT_EQ(paint_active_window(&image), 0);
+        EXPECT_THAT(image.pixels, is_seen ? Matcher<std::vector<Pixel>>(Contains(IsRed())) : Each(Not(IsRed())))
+            << words;
+        EXPECT_EQ(DSS_VIEW_ask(DSS_VIEW_ask_work_view()), before) << "later picks mean what they meant";
+        newcomer->SetBlanked(true);
+    }
+}
+
+TEST_F(Pictures, AreFilledWhateverTheirProportions) {
+    for (const RM_entity* entity : RM_ask_entities_of_part(part))
+        if (entity != body && !entity->GetWhole()) TAG_ask<RM_entity>(entity->tag())->SetBlanked(true);
+    say("view top");  // of a plate of 80 by 40
+    for (const auto& [width, height, seen] : {std::tuple{960, 180, 288}, {180, 960, 144}}) {
+        ASSERT_EQ(paint_active_window(&image, {.width = width, .height = height}), 0);
+        const auto row = image.pixels.begin() + height / 2 * width;
+        const auto is_red = [](const Pixel& pixel) { return Matches(IsRed())(pixel); };
+        const auto first = std::find_if(row, row + width, is_red);
+        EXPECT_NEAR(2 * (width / 2 - (first - row)), seen, 4) << width;
+    }
+}
+
+TEST_F(Pictures, LinesStandOutOnThePaleGroundAndNamesOnDarkFaces) {
+    constexpr int pale = 216, black = 1;
+    say("view top");
+    say("view wireframe");
+    body->SetColor(pale);
+    body->SetWidth(9);
+    paint();
+    EXPECT_THAT(at({40, 40, 12}), IsDark());
+
+    say("view shaded");
+    body->SetColor(black);
+    LOOK_set(body->tag(), LOOK_show_name, 1);
+    const Image without = paint_afresh();
+    say("view names");
+    paint();
+    int brighter = 0;
+    for (std::size_t i = 0; i < image.pixels.size(); ++i) brighter += image.pixels[i][0] > without.pixels[i][0] + 100;
+    EXPECT_GT(brighter, 100);
+}
+
+TEST_F(Pictures, LargeOnesLookTheSameAndAreFiner) {
+    base_WCS_Display(true);
+    LOOK_set(body->tag(), LOOK_show_name, 1);
+    say("view names");
+    for (const char* words : {"view wireframe", "view shaded"}) {
+        say(words);
+        say("view isometric");
+        const Image usual = paint_afresh();
+        paint({.width = 960, .height = 720});
+        const Image both[] = {scaled(usual, 48, 36), scaled(image, 48, 36)};  // so that the samples don't matter
+        int most = 0;
+        for (std::size_t i = 0; i < both[0].pixels.size(); ++i)
+            for (const int channel : {0, 1, 2})
+                most = std::max(most, std::abs(both[0].pixels[i][channel] - both[1].pixels[i][channel]));
+        EXPECT_LT(most, 25) << words;
+    }
+    const Zelt::Shape& rim = TAG_ask<RM_entity>(find("Extrude(3) top / Hole(4) wall"))->GetShape();
+    const auto count_points = [&](Zelt::Fineness fineness) {
+        return (*Zelt::mesh(body->GetShape(), fineness))->of(rim).points.size();
+    };
+    EXPECT_GT(count_points(Zelt::for_paper), 2 * count_points(Zelt::for_the_screen));
+}
+
 TEST_F(Pictures, ADrawingShowsVisibleLinesWhereItsViewsStand) {
     const tag_t sheet = DWG_create_drawing(part, "Sheet 1", 297, 210);
     const tag_t below =
@@ -282,6 +362,7 @@ TEST_F(Pictures, ADrawingShowsVisibleLinesWhereItsViewsStand) {
     EXPECT_THAT(seen({24, 20, 0}), IsDark());
     EXPECT_EQ(seen(on_top), white);
     EXPECT_EQ(seen({70, 20, 12}), white);  // the pocket is on the other side
+    EXPECT_THAT(DSS_VIEW_ask_shown(below), ElementsAre(Field(&DSS_shown_s::object, body))) << "no sketches and points";
     set("width", "95");
     paint();
     EXPECT_THAT(seen({95, 20, 0}), IsDark());
@@ -291,7 +372,6 @@ TEST_F(Pictures, AreWrittenAsPngOrJpegOrNotAtAll) {
     const std::string folder = CFI_ask_temporary_directory() + "/";
     EXPECT_THAT(say("picture " + folder + "nowhere/a.png"), HasSubstr("was not written"));
     EXPECT_THAT(say("picture " + folder + "a.txt"), HasSubstr(".png or .jpg"));
-    EXPECT_TRUE(TAG_ask<VIEW_view>(DSS_VIEW_ask_work_view())->IsFresh());
 
     std::string png, jpeg;
     say("view fit");

@@ -53,7 +53,7 @@ TEST_F(Views, ASinglePointIsNotMagnified) {
     RM_create_entity(dot, *QDS::Zelt::point({1, 2, 3}));
     CONTEXT_set_root_part(dot);
     for (const bool exactly : {false, true}) {
-        DSS_VIEW_fit_fresh(DSS_LYT_ask_views(), exactly);
+        DSS_VIEW_keep_fitted(DSS_LYT_ask_views(), exactly);
         EXPECT_EQ(DSS_VIEW_ask(DSS_VIEW_ask_work_view()).scale, 1);
     }
 }
@@ -63,6 +63,19 @@ TEST_F(Views, AnEmptyPartIsShownFromItsOrigin) {
     say("zoom 2 at 500,0,0");
     say("view fit");
     EXPECT_THAT(DSS_VIEW_ask(DSS_VIEW_ask_work_view()).centre, IsAt(0, 0, 0));
+}
+
+TEST_F(Views, AreZoomedFromWhatAPictureShowsAndStayLikeThat) {
+    const tag_t growing = PART_create("growing", "", PART_metric);
+    CONTEXT_set_root_part(growing);
+    say("view top");
+    say("zoom 1 at 0,0,0");  // where a view begins
+    DSS_VIEW_keep_fitted(DSS_LYT_ask_views(), true);
+    EXPECT_EQ(DSS_VIEW_ask(DSS_VIEW_ask_work_view()), DSS_view_s());
+    say("view top");
+    RM_create_entity(growing, *QDS::Zelt::line({}, {1000, 0, 0}));
+    say("zoom 2");
+    EXPECT_THAT(DSS_VIEW_ask(DSS_VIEW_ask_work_view()).centre, IsAt(500, 0, 0));
 }
 
 TEST_F(Views, EachOneOfALayoutCanBeTurnedAndZoomed) {
@@ -187,15 +200,15 @@ TEST_F(PartFolder, ViewsAndSheetsAreSavedButTemporaryOnesAreNot) {
     EXPECT_FALSE(PART_ask_modified(again));
 }
 
-TEST_F(PartFolder, AViewThatNobodyHasTurnedIsStillFittedByItselfAfterOpening) {
+TEST_F(PartFolder, AFittedViewIsStillFittedAfterOpening) {
     const auto work_view = [] { return TAG_ask<VIEW_view>(DSS_VIEW_ask_work_view()); };
-    for (const bool is_fresh : {true, false}) {
-        const std::string name = is_fresh ? "fitted" : "turned";
+    for (const bool is_fitted : {true, false}) {
+        const std::string name = is_fitted ? "fitted" : "zoomed";
         CONTEXT_set_root_part(create(name));
-        DSS_VIEW_change(work_view()->tag(), {.centre = {1, 2, 3}, .scale = 4});
-        if (is_fresh) work_view()->StayFresh();
+        say("view front");
+        if (!is_fitted) say("zoom 2");
         reopen(name);
-        EXPECT_EQ(work_view()->IsFresh(), is_fresh);
+        EXPECT_EQ(work_view()->GetFraming(), is_fitted ? VIEW_fitted : VIEW_moved);
     }
 }
 

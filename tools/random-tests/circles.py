@@ -1,5 +1,6 @@
 """How much Circular Grid shows of each circle, on a flat face with bores and bosses."""
 import math
+import re
 
 from support.model import *
 

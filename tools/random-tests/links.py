@@ -73,7 +73,7 @@ def session(s):
         frame = orient(s, [r.choice([0, 2, -5]) for _ in 'XYZ'], [r.choice([0, 90, 180, 30, -71]) for _ in 'XYZ'])
         frames.append(Frame(times(scales[2], frame.origin), frame.axes))
         s('menu Add Component', f'set Part name {part}', 'press OK', 'unpick')
-    move = lambda place: frames[1].local(frames[0].place(place))
+    def move(place): return frames[1].local(frames[0].place(place))
     links = {}
     for name in [f'{plate.block} body', *r.sample(faces, 4), *r.sample(edges, 4)]:
         link = s.make('pick PLATE', 'menu Interpart Copy', f'set Filter {"Edge" if " / " in name else "Any"}',

@@ -1,5 +1,6 @@
 """Distances, angles, volumes, areas and moments of inertia, against formulas; after changes, and opened again, too."""
 import math
+import re
 
 from support.model import *
 
@@ -84,11 +85,12 @@ def pairs(s):
     frame = orient(s, [r.choice([0, 10]) for _ in 'XYZ'], [r.choice([0, 30, 90]), r.choice([0, 45]), 0])
     z, origin = frame.axes[2], frame.origin
     plane = s.make('menu Datum Plane', 'set Distance 0', 'press OK')
-    above = lambda solid: dot(minus(solid.outermost(z), origin), z)
-    below = lambda solid: dot(minus(solid.outermost(times(-1, z)), origin), z)
-    wanted = []   # expression, what it is, formula
+    wanted = []  # expression, what it is, formula
 
-    def expect(what, names, *formulas): wanted.extend((n, what, f) for n, f in zip(names, formulas) if f)
+    def above(solid): return dot(minus(solid.outermost(z), origin), z)
+    def below(solid): return dot(minus(solid.outermost(times(-1, z)), origin), z)
+    def expect(what, names, *formulas): wanted.extend((names[i], what, f) for i, f in enumerate(formulas))
+
     for kind, formula in (('Minimum', lambda: least(a.nearest, b.nearest, a.frame.origin)),
                           ('Maximum', lambda: most(a.outermost, b.outermost))):
         expect(kind, measure(s, 'Distance', f'set Type {kind}', f'pick {a.name} body', f'pick {b.name} body'), formula)
@@ -107,7 +109,7 @@ def pairs(s):
         row = 'side' if a.kind == 'Cylinder' else 'side 1 / side 4'
         axis = s.make('menu Datum Axis', f'pick {a.name} {row}', 'press OK')
         along, start = a.frame.axes[2], a.frame.origin
-        flat = lambda d: minus(d, times(dot(d, along), along))
+        def flat(d): return minus(d, times(dot(d, along), along))
         expect('Minimum to an axis',
                measure(s, 'Distance', 'set Type Minimum', f'pick {b.name} body', f'pick {axis}'),
                lambda: least(lambda p: plus(start, along, dot(minus(p, start), along)), b.nearest, start))
@@ -198,4 +200,3 @@ def pin(s):
 
 
 def session(s): (inertia, pairs, pairs, pairs, pin)[s.seed % 5](s)
-

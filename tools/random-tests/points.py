@@ -1,5 +1,6 @@
 """Points, directions and coordinate systems of many types, as they are made and after changes."""
 import itertools
+import re
 
 from support.model import *
 

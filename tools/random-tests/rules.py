@@ -1,5 +1,6 @@
 """Which faces and edges the selection rules take."""
 import itertools
+import re
 
 from support.model import *
 

@@ -1,6 +1,7 @@
 """A model that is built elsewhere, turned, or in inches is the same; so it is after changes there and back, undo,
 suppressing and opening again, and in copies and exports."""
 import random
+import re
 
 from support.model import *
 

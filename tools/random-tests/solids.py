@@ -3,6 +3,7 @@ kernel alone, and against its volume by sampling."""
 import functools
 import os
 import pathlib
+import re
 import subprocess
 
 from support.model import *
@@ -24,7 +25,7 @@ def kernel():
 
 def made_of(model):
     """The lines that solids.cpp takes."""
-    spaced = lambda place: text(place).replace(',', ' ')
+    def spaced(place): return text(place).replace(',', ' ')
     lines = ['add box 0 0 0 ' + spaced(model.size())]
     for name, form in model.forms.items():
         height = form.sign * sum(form.normal) * (model.values[form.height] if form.height else 900)

@@ -54,6 +54,7 @@ static int export_part(const std::string& input, const std::string& output, Zelt
     if (CFI_ask_file_exist(CFI_remove_extension(input) + ".cmd") == 0)
         TAG_ask<PART_part>(part)->SetFile(PART_get_stripped_leaf(output), input);
     for (const std::string& datum : MODL_ask_left_out(part)) log += "Not in the file: " + datum + "\n";
+    for (const std::string& title : MODL_ask_left_attributes(part)) log += "Not in the file: attribute " + title + "\n";
     for (const std::string& line : describe_exported_state(part)) log += line + "\n";
     const CFI_turn turn(output);
     const char* stamp = ENV_translate_variable(CFI_output_stamp);

@@ -3,10 +3,10 @@
 //
 //   std::string formula = "width / 2";
 //   DLOG_data_t depth{.show_units = true, .text = &formula};
-//   mtDialogExtended("", "Slot", {{DLOG_EXPRESSION, "Depth", &depth}});
+//   if (mtDialogExtended("", "Slot", {{DLOG_EXPRESSION, "Depth", &depth}}) == MT_OK) cut(formula, depth.unit_type);
 //
 // The record is the caller's and must live as long as the dialog. What the user has typed is in it before a callback
-// runs.
+// runs, and its bare numbers are in `unit_type`.
 #pragma once
 #include "modelstore/exp.h"
 #include "modelstore/unit.h"
@@ -21,8 +21,8 @@ constexpr int MAX_EXP_BUFSIZE = 3073;  // bytes
 
 struct DLOG_data_t {
     char* formula = nullptr;  // of MAX_EXP_BUFSIZE bytes; the field refuses what doesn't fit
-    bool show_units = false;  // in a menu
-    int units_name_size = 0;  // how many characters of a unit the menu shows; 0 for all
+    bool show_units = false;  // the unit stands beside the field; DLOG_comp_set_unit_menu lets the user choose another
+    int units_name_size = 0;  // how many characters of a unit are shown; 0 for all
     QDS::Part::Unit::MeasureRef dimensionality = MEASURE_LENGTH;
     QDS::Part::Unit::Type* unit_type = nullptr;  // null: that of the expression, else what the part prefers
     const char* name = nullptr;                  // of the field, for its identifier and for generated code

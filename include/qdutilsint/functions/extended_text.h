@@ -15,7 +15,7 @@ QDUTILSINT_EXPORT void DLOG_free_bigtext_data();
 // MT_OK with the edited text in the store; MT_CANCEL and MT_BACK leave that empty.
 QDUTILSINT_EXPORT int DLOG_do_big_textbox(bool methods);
 QDUTILSINT_EXPORT bool DLOG_ask_bigtext_active();
-// All of that for a formula, which comes back as one line. None where the user gives up.
+// All of that for a formula, which keeps its lines. None where the user gives up.
 QDUTILSINT_EXPORT std::optional<std::string> DLOG_edit_extended_text(const std::string& formula, std::size_t caret);
 
 // ---- Which dialog is at work ----

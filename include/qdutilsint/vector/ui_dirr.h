@@ -142,7 +142,8 @@ QDUTILSINT_EXPORT void UI_DIRR_init_options(UI_DIRR_options_s* options);  // for
 QDUTILSINT_EXPORT void UI_DIRR_init_inferred_options(UI_DIRR_options_s* options);
 
 // ---- The constructor's own dialogs. Responses are MT_OK, MT_CANCEL and MT_BACK. ----
-QDUTILSINT_EXPORT tag_t UI_DIRR_construct(UI_DIRR_options_s* options, int* response);  // which may be null
+// NULL_TAG where the user has made none. `response` may be null.
+QDUTILSINT_EXPORT tag_t UI_DIRR_construct(UI_DIRR_options_s* options, int* response);
 // Sets `changed` when the direction is another object afterwards, or points elsewhere.
 QDUTILSINT_EXPORT int UI_DIRR_edit_dialog(UI_DIRR_options_s* options, tag_t* vector_tag, bool* changed);
 QDUTILSINT_EXPORT tag_t UI_DIRR_create(UI_DIRR_frame_s* frame, int* response);  // asks for the angle from XC

@@ -9,6 +9,7 @@
 #include "widgetry/dialogs/mt_drawing_area.h"
 #include "widgetry/dialogs/mt_input.h"
 #include "widgetry/dialogs/mt_internal.h"
+#include "widgetry/dialogs/mt_remembered.h"
 #include "widgetry/dialogs/mt_window.h"
 #include "widgetry/session/evt.h"
 #include "widgetry/trees/tl.h"
@@ -191,6 +192,17 @@ DLG_cb_data_s::~DLG_cb_data_s() {
     ERROR_contain([&] { MT__raise(this, MT_DESTROY_CB); });  // now the caller may free what the components lived on
 }
 
+void MT__settle(DLG_cb_data_s* dialog, int response) {
+    const bool is_accepted = response == MT_OK || response == MT_APPLY;
+    if (!is_accepted && response != MT_CANCEL && response != MT_BACK) return;
+    for (const MT_item_s& item : dialog->items) {
+        QDUI_value_cb_s value{.reason = MT_SETTLED, .result = is_accepted};
+        for (const MT_on& on : item.callbacks)
+            if (on.reason == MT_SETTLED) on.call(dialog, &value);
+        if (item.part) MT__settle(item.part.get(), response);
+    }
+}
+
 int mtDialogExtended(const std::string& cue, const std::string& title, const MT_items& items,
                      const MT_attributes_s& attributes) {
     const auto dialog = build(cue, title, items, attributes, true);
@@ -200,6 +212,7 @@ int mtDialogExtended(const std::string& cue, const std::string& title, const MT_
         MT__raise(dialog.get(), MT_PANIC_CB);
         dialog->response = MT_CANCEL;
     }
+    MT__settle(dialog.get(), *dialog->response);
     return *dialog->response;
 }
 void mtEndEventLoop(DLG_cb_data_s* dialog, int response) {

@@ -187,7 +187,9 @@ void MT_press_button(DLG_cb_data_s* dialog, int button) {
     const int answer = MT__raise(dialog, callback).value_or(response);
     if (answer < 0)
         mtEndEventLoop(dialog, answer);
-    else if (answer && response != MT_APPLY)
+    else if (answer && response == MT_APPLY)
+        MT__settle(dialog, response);
+    else if (answer)
         mtEndEventLoop(dialog, response);
 }
 

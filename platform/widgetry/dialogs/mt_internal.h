@@ -21,6 +21,8 @@ bool MT__insert_text(DLG_cb_data_s* dialog, int item, const std::string& text);
 // Runs the callbacks that the dialog itself has of a kind, after those of its components.
 std::optional<int> MT__raise(DLG_cb_data_s* dialog, int kind, int reason = MT_ANY_REASON);
 
+void MT__settle(DLG_cb_data_s* dialog, int response);  // what its items remember
+
 void MT__apply_rules();  // of the items in every open dialog, when the user's step is over
 
 bool MT__takes_value(MT_TYPE type, const MT_data_t& value);

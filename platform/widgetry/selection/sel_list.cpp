@@ -80,6 +80,7 @@ std::vector<tag_t> SEL_ask_tags_in_list(const SEL_list_s* list) {
     return tags;
 }
 void SEL_free_list(SEL_list_s* list, bool unhighlight) {
+    if (!list) return;
     if (unhighlight) SEL_unhighlight_list(list);
     list->clear();
 }

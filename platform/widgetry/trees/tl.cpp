@@ -8,6 +8,7 @@
 #include "corebase/error.h"
 #include "corebase/om_log.h"
 #include "corebase/tags_of.h"
+#include "widgetry/session/answer.h"
 #include "widgetry/trees/qdtl.h"
 #include "widgetry/trees/qdtl_macro.h"
 
@@ -18,6 +19,10 @@ static const QDS::OM::Class<TL_tree_list_item, QDS::OM::MethodicObject> node_cla
                                                                                    1};
 static const QDS::OM::Class<TL_item_s, QDS::OM::Object> item_class{"TL_item_s", "QDS::TL", 2,
                                                                    QDS::OM::window | QDS::OM::follower};
+
+void TL_tree_list_item::OnDefaultAction(TL_tree_list*, TL_cell_t) {
+    throw UI_refused("A double click does nothing here.");
+}
 
 static int new_order() {
     static int last = 1;

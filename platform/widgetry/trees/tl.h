@@ -108,7 +108,7 @@ public:
     virtual void OnRemoveFromTree(TL_tree_list*, TL_item_s*) {}  // may delete the node
     virtual void OnExpand(TL_tree_list*, TL_item_s*) {}          // makes the child rows, at the first expansion
     virtual void OnSelected(TL_tree_list*, TL_cell_t, bool /*selected*/) {}
-    virtual void OnDefaultAction(TL_tree_list*, TL_cell_t) {}  // double click
+    virtual void OnDefaultAction(TL_tree_list*, TL_cell_t);  // double click; unless overridden, it is refused
 };
 
 // ---- A row. Deleted by its tree, or with its node ----

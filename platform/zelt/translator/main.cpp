@@ -219,7 +219,6 @@ static bool write(Format format) {
     Parcel parcel = receive(file);
     replace_offsets(parcel.items);
     drop_inner_edges(parcel.items);
-    drop_tiny_edges(parcel.items);  // parts may have them from former versions
     Document document;
     fill(document, parcel, format);
     if (format == iges) {

@@ -15,12 +15,17 @@ def unit(a): return times(1 / length(a), a)
 def cross(a, b): return [a[1] * b[2] - a[2] * b[1], a[2] * b[0] - a[0] * b[2], a[0] * b[1] - a[1] * b[0]]
 def between(a, b, t): return plus(a, minus(b, a), t)
 def circle(degrees): return [math.cos(math.radians(degrees)), math.sin(math.radians(degrees)), 0]
-def distance(a, b): return length(minus(a, b)) if isinstance(a, (list, tuple)) else abs(a - b)
+
+
+def distance(a, b):
+    """Of two numbers, places or longer lists. It is infinite where one of them lacks something."""
+    if not isinstance(a, (list, tuple)): return abs(a - b)
+    return length(minus(a, b)) if len(a) == len(b) else math.inf
 
 
 def text(value):
     """A number or place as the console takes it."""
-    if value is None: return 'nothing'
+    if value in (None, []): return 'nothing'
     if isinstance(value, (list, tuple)): return ','.join(map(text, value))
     digits = f'{value:.9f}'.rstrip('0').rstrip('.')
     return '0' if digits == '-0' else digits
