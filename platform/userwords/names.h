@@ -1,6 +1,7 @@
 // How the user's words find a thing, whatever it is: in any letter case, with a suggestion after a near miss, and never
 // by chance among several of one name. Those are told apart by their whole names, or else as NAME#1, NAME#2.
 #pragma once
+#include <deque>
 #include <functional>
 #include <optional>
 #include <unordered_map>
@@ -47,7 +48,7 @@ private:
     std::vector<std::string> complete(const Wanted& wanted, const UI_words& words, std::size_t from) const;
 
     std::string m_kind, m_advice;
-    std::vector<Entry> m_entries;
+    std::deque<Entry> m_entries;
     std::unordered_map<std::string, std::vector<std::size_t>> m_numbers;  // by folded name
     std::size_t m_longest = 0;
 };
