@@ -21,18 +21,6 @@
 using QDS::EXP_generic;
 using QDS::RM_entity;
 
-static void name_members(UI_names<tag_t>& names) {
-    const tag_t part = CONTEXT_ask_work_part();
-    const auto add = [&](const auto& objects) {
-        for (const PART_member* object : objects) names.add(object->GetUserObjectName(), object->tag());
-    };
-    add(FREC_ask_features_of_part(part));
-    add(EXP_ask_sorted_exps(part));
-    for (const RM_entity* entity : RM_ask_entities_of_part(part))  // a datum is named as its feature, which is meant
-        names.add(entity->GetUserObjectName(), entity->tag(), 1);
-}
-static const ObjectNames members{name_members};
-
 static void print_object(const PART_member* object, const std::string& text) {
     UI_print("  " + text + (PSCM_is_on_list(object->tag()) ? " *" : ""));
 }
