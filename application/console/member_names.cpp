@@ -9,6 +9,7 @@
 #include "modelstore/part_table.h"
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
+#include "modelstore/update_undone.h"
 
 using QDS::EXP_generic;
 using QDS::RM_entity;
@@ -64,30 +65,38 @@ void name_members(UI_names<tag_t>& names) {
 }
 
 // ---- On demand ----
-void name_members_on_demand(UI_names<tag_t>& names) {
-    const tag_t part = CONTEXT_ask_work_part();
-    if (!UPDATE_is_list_empty()) return name_members(names);  // what has changed isn't noted yet
+// Faces go by the names of features, and pieces by that of the face that was divided: after such a change, all are
+// asked again.
+static void note(tag_t tag, QDS::OM::ChangedFlags changes) {
+    const auto* member = OM_cast_tag<PART_member>(tag);
+    const tag_t part = member ? OM_ask_object_tag(member->GetPart()) : NULL_TAG;
+    if (!known.find(part) || known[part].by_name.empty()) return;
+    if (changes.HasAnyOfTheseFlags(QDS::OM::ChangedFlags(UPDATE_name_change)))
+        known[part] = {};
+    else
+        known[part].note(*member);
+}
+static void* note_changes(int, void*, void*) {
+    for (const tag_t tag : UPDATE_ask_logged_objects()) note(tag, UPDATE_ask_changed_flags(tag));
+    return nullptr;
+}
+[[maybe_unused]] static const auto* notes_changes = UPDATE_add_end_cb(note_changes, nullptr);
+
+static Bearers& ask_bearers(tag_t part) {
     Bearers& bearers = known[part];
     if (bearers.by_name.empty())
         for_each(ask_members(part), [&](const PART_member& member, int) { bearers.note(member); });
-    names.add_on_demand(bearers.longest, [&names, part](const std::string& wanted) {
-        const std::set<tag_t>& those = known[part].by_name[wanted];
+    return bearers;
+}
+
+void name_members_on_demand(UI_names<tag_t>& names) {
+    const tag_t part = CONTEXT_ask_work_part();
+    UPDATE_for_each_waiting(note);
+    names.add_on_demand(ask_bearers(part).longest, [&names, part](const std::string& wanted) {
+        const std::set<tag_t>& those = ask_bearers(part).by_name[wanted];
         for_each(ask_members({those.begin(), those.end()}), [&](const PART_member& member, int rank) {
             const std::string name = member.GetUserObjectName();
             if (UI_fold(name) == wanted) names.add(name, member.tag(), rank);
         });
     });
 }
-
-// Faces go by the names of features, and pieces by that of the face that was divided: all are asked again after that.
-static void* note_changes(int, void*, void*) {
-    for_each(ask_members(UPDATE_ask_logged_objects()), [](const PART_member& member, int) {
-        const tag_t part = OM_ask_object_tag(member.GetPart());
-        if (!known.find(part) || known[part].by_name.empty()) return;
-        const bool is_renamed =
-            UPDATE_ask_changed_flags(member.tag()).HasAnyOfTheseFlags(QDS::OM::ChangedFlags(UPDATE_name_change));
-        is_renamed ? void(known[part] = {}) : known[part].note(member);
-    });
-    return nullptr;
-}
-[[maybe_unused]] static const auto* notes_changes = UPDATE_add_end_cb(note_changes, nullptr);
