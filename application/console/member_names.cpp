@@ -14,17 +14,45 @@
 using QDS::EXP_generic;
 using QDS::RM_entity;
 
-namespace {
-struct Members {
+using Members = std::vector<const PART_member*>;
+
+// In the order of lists.
+static Members join(const auto&... kinds) {
+    Members members;
+    (members.insert(members.end(), kinds.begin(), kinds.end()), ...);
+    return members;
+}
+static Members ask_members(tag_t part) {
+    return join(FREC_ask_features_of_part(part), EXP_ask_sorted_exps(part), RM_ask_entities_of_part(part));
+}
+static Members ask_members(const std::set<tag_t>& among) {
     std::vector<FEATURE_RECORD*> features;
     std::vector<EXP_generic*> expressions;
     std::vector<RM_entity*> entities;
-};
+    for (const tag_t tag : among) {
+        if (auto* feature = OM_cast_tag<FEATURE_RECORD>(tag)) features.push_back(feature);
+        if (auto* expression = OM_cast_tag<EXP_generic>(tag)) expressions.push_back(expression);
+        if (auto* entity = OM_cast_tag<RM_entity>(tag); entity && entity->IsListed()) entities.push_back(entity);
+    }
+    std::ranges::sort(features, FREC_earlier());
+    EXP_sort(expressions, EXP_by_name);
+    return join(features, expressions, entities);
+}
 
+static void add(UI_names<tag_t>& names, const PART_member& member) {
+    const bool is_second = RM_is_entity(member.tag());  // a datum is named as its feature, which is meant
+    names.add(member.GetUserObjectName(), member.tag(), is_second);
+}
+void name_members(UI_names<tag_t>& names) {
+    for (const PART_member* member : ask_members(CONTEXT_ask_work_part())) add(names, *member);
+}
+
+// ---- On demand ----
+namespace {
 // Who bears a name, in small letters, or did so once: undo brings names back without a word. So whoever finds a member
-// here asks it. Empty where nobody has looked yet.
+// here asks it.
 struct Bearers {
-    std::unordered_map<std::string, std::set<tag_t>> by_name;
+    std::unordered_map<std::string, std::set<tag_t>> by_name;  // empty until somebody looks
     std::size_t longest = 0;
     void note(const PART_member& member) {
         const std::string name = UI_fold(member.GetUserObjectName());
@@ -35,38 +63,15 @@ struct Bearers {
 }  // namespace
 static auto& known = *new PART_table<Bearers>;
 
-// As they are listed.
-static Members ask_members(tag_t part) {
-    return {FREC_ask_features_of_part(part), EXP_ask_sorted_exps(part), RM_ask_entities_of_part(part)};
-}
-static Members ask_members(const std::vector<tag_t>& among) {
-    Members members;
-    for (const tag_t tag : among) {
-        if (auto* feature = OM_cast_tag<FEATURE_RECORD>(tag)) members.features.push_back(feature);
-        if (auto* expression = OM_cast_tag<EXP_generic>(tag)) members.expressions.push_back(expression);
-        if (auto* entity = OM_cast_tag<RM_entity>(tag); entity && entity->IsListed())
-            members.entities.push_back(entity);
-    }
-    std::ranges::sort(members.features, FREC_earlier());
-    EXP_sort(members.expressions, EXP_by_name);
-    return members;
+static const Bearers& ask_bearers(tag_t part) {
+    Bearers& bearers = known[part];
+    if (bearers.by_name.empty())
+        for (const PART_member* member : ask_members(part)) bearers.note(*member);
+    return bearers;
 }
 
-static void for_each(const Members& members, const std::function<void(const PART_member&, int rank)>& call) {
-    for (const FEATURE_RECORD* feature : members.features) call(*feature, 0);
-    for (const EXP_generic* expression : members.expressions) call(*expression, 0);
-    for (const RM_entity* entity : members.entities)
-        call(*entity, 1);  // a datum is named as its feature, which is meant
-}
-
-void name_members(UI_names<tag_t>& names) {
-    for_each(ask_members(CONTEXT_ask_work_part()),
-             [&](const PART_member& member, int rank) { names.add(member.GetUserObjectName(), member.tag(), rank); });
-}
-
-// ---- On demand ----
-// Faces go by the names of features, and pieces by that of the face that was divided: after such a change, all are
-// asked again.
+// Faces go by the names of features, and pieces by that of the face that was divided. So after a change of such a name
+// all are asked again.
 static void note(tag_t tag, QDS::OM::ChangedFlags changes) {
     const auto* member = OM_cast_tag<PART_member>(tag);
     const tag_t part = member ? OM_ask_object_tag(member->GetPart()) : NULL_TAG;
@@ -82,21 +87,14 @@ static void* note_changes(int, void*, void*) {
 }
 [[maybe_unused]] static const auto* notes_changes = UPDATE_add_end_cb(note_changes, nullptr);
 
-static Bearers& ask_bearers(tag_t part) {
-    Bearers& bearers = known[part];
-    if (bearers.by_name.empty())
-        for_each(ask_members(part), [&](const PART_member& member, int) { bearers.note(member); });
-    return bearers;
-}
-
 void name_members_on_demand(UI_names<tag_t>& names) {
     const tag_t part = CONTEXT_ask_work_part();
     UPDATE_for_each_waiting(note);
-    names.add_on_demand(ask_bearers(part).longest, [&names, part](const std::string& wanted) {
-        const std::set<tag_t>& those = ask_bearers(part).by_name[wanted];
-        for_each(ask_members({those.begin(), those.end()}), [&](const PART_member& member, int rank) {
-            const std::string name = member.GetUserObjectName();
-            if (UI_fold(name) == wanted) names.add(name, member.tag(), rank);
-        });
+    names.add_on_demand(ask_bearers(part).longest, [&names, part](const std::string& name) {
+        const Bearers& bearers = ask_bearers(part);
+        const auto found = bearers.by_name.find(name);
+        if (found == bearers.by_name.end()) return;
+        for (const PART_member* member : ask_members(found->second))
+            if (UI_fold(member->GetUserObjectName()) == name) add(names, *member);
     });
 }
