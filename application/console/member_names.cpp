@@ -6,10 +6,9 @@
 #include "corebase/om_cast.h"
 #include "featurecore/frec.h"
 #include "modelstore/exp_queries.h"
-#include "modelstore/part_table.h"
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
-#include "modelstore/update_undone.h"
+#include "undoledger/undo.h"
 
 using QDS::EXP_generic;
 using QDS::RM_entity;
@@ -49,51 +48,64 @@ void name_members(UI_names<tag_t>& names) {
 
 // ---- On demand ----
 namespace {
-// Who bears a name, in small letters, or did so once: undo brings names back without a word. So whoever finds a member
-// here asks it.
-struct Bearers {
-    std::unordered_map<std::string, std::set<tag_t>> by_name;  // empty until somebody looks
+struct Known {
+    tag_t part = NULL_TAG;                                     // none until somebody looks for a name
+    std::unordered_map<std::string, std::set<tag_t>> bearers;  // of each name in small letters, now or once
     std::size_t longest = 0;
-    void note(const PART_member& member) {
-        const std::string name = UI_fold(member.GetUserObjectName());
-        longest = std::max(longest, name.size());
-        by_name[name].insert(member.tag());
-    }
+    std::set<std::uint64_t> revisions;  // of the part, whose names are all here
 };
 }  // namespace
-static auto& known = *new PART_table<Bearers>;
+static auto& known = *new Known;
 
-static const Bearers& ask_bearers(tag_t part) {
-    Bearers& bearers = known[part];
-    if (bearers.by_name.empty())
-        for (const PART_member* member : ask_members(part)) bearers.note(*member);
-    return bearers;
+static std::uint64_t ask_revision() { return TAG_ask<PART_part>(known.part)->GetRevision(); }
+static void note(const PART_member& member) {
+    const std::string name = UI_fold(member.GetUserObjectName());
+    known.longest = std::max(known.longest, name.size());
+    known.bearers[name].insert(member.tag());
 }
 
-// Faces go by the names of features, and pieces by that of the face that was divided. So after a change of such a name
+// Faces go by the names of features, and pieces by that of the face that was divided. So once somebody has renamed one,
 // all are asked again.
-static void note(tag_t tag, QDS::OM::ChangedFlags changes) {
-    const auto* member = OM_cast_tag<PART_member>(tag);
-    const tag_t part = member ? OM_ask_object_tag(member->GetPart()) : NULL_TAG;
-    if (!known.find(part) || known[part].by_name.empty()) return;
-    if (changes.HasAnyOfTheseFlags(QDS::OM::ChangedFlags(UPDATE_name_change)))
-        known[part] = {};
-    else
-        known[part].note(*member);
-}
 static void* note_changes(int, void*, void*) {
-    for (const tag_t tag : UPDATE_ask_logged_objects()) note(tag, UPDATE_ask_changed_flags(tag));
+    if (!TAG_ask_pointer_of_tag(known.part)) return nullptr;
+    for (const tag_t tag : UPDATE_ask_logged_objects()) {
+        const auto* member = OM_cast_tag<PART_member>(tag);
+        if (!member || OM_ask_object_tag(member->GetPart()) != known.part) continue;
+        if (UPDATE_ask_changed_flags(tag).HasAnyOfTheseFlags(QDS::OM::ChangedFlags(UPDATE_name_change))) {
+            known = {};
+            return nullptr;
+        }
+        note(*member);
+    }
+    known.revisions.insert(ask_revision());
     return nullptr;
 }
-[[maybe_unused]] static const auto* notes_changes = UPDATE_add_end_cb(note_changes, nullptr);
+static int follow_undo(int, void*) {
+    if (TAG_ask_pointer_of_tag(known.part) && !known.revisions.contains(ask_revision())) known = {};
+    return 0;
+}
+[[maybe_unused]] static const bool follows = [] {
+    UPDATE_add_end_cb(note_changes, nullptr);
+    int id = 0;
+    UNDO_QD_register_misc_cb(UNDO_after_undo, UNDO_any_mark, UNDO_any_visibility, follow_undo, nullptr, &id);
+    return true;
+}();
+
+static void need_all(tag_t part) {
+    if (known.part == part && known.revisions.contains(ask_revision())) return;
+    known = {.part = part};
+    for (const PART_member* member : ask_members(part)) note(*member);
+    known.revisions.insert(ask_revision());
+}
 
 void name_members_on_demand(UI_names<tag_t>& names) {
     const tag_t part = CONTEXT_ask_work_part();
-    UPDATE_for_each_waiting(note);
-    names.add_on_demand(ask_bearers(part).longest, [&names, part](const std::string& name) {
-        const Bearers& bearers = ask_bearers(part);
-        const auto found = bearers.by_name.find(name);
-        if (found == bearers.by_name.end()) return;
+    if (!part) return;
+    need_all(part);
+    names.add_on_demand(known.longest, [&names, part](const std::string& name) {
+        need_all(part);
+        const auto found = known.bearers.find(name);
+        if (found == known.bearers.end()) return;
         for (const PART_member* member : ask_members(found->second))
             if (UI_fold(member->GetUserObjectName()) == name) add(names, *member);
     });

@@ -773,13 +773,6 @@ bool has_changes() {
     return !Store::get().changes.empty() || !Store::get().brought_back.empty();
 }
 std::vector<tag_t> ask_brought_back() { return Store::get().ask_brought_back(); }
-std::vector<tag_t> ask_changes() {
-    const Store& store = Store::get();
-    std::vector<tag_t> all = store.brought_back;
-    for (const auto* tags : {&store.changes.changed, &store.changes.created})
-        all.insert(all.end(), tags->begin(), tags->end());
-    return all;
-}
 
 std::string MethodicObject::GetUserObjectName() const {
     return om_class().name + std::string(" ") + std::to_string(tag());

@@ -26,6 +26,4 @@ void forget_undone();
 // Of those that take_changes will answer: undo or redo has brought them back to what they were when all was up to date,
 // and nothing has changed them since.
 std::vector<tag_t> ask_brought_back();
-std::vector<tag_t>
-ask_changes();  // all of those that are changed, new or brought back; some may be there twice, or gone
 }  // namespace QDS::OM

@@ -102,12 +102,6 @@ std::map<tag_t, int> UPDATE_ask_waiting_changes() {
         if (changes & new_changes) waiting.emplace(object, changes & new_changes);
     return waiting;
 }
-void UPDATE_for_each_waiting(const std::function<void(tag_t, QDS::OM::ChangedFlags)>& call) {
-    std::map<tag_t, int> waiting = to_update;
-    for (const tag_t tag : QDS::OM::ask_changes()) waiting[tag] |= UPDATE_any_change;
-    for (const auto& [tag, changes] : waiting)
-        if (TAG_ask_pointer_of_tag(tag)) call(tag, Event{UPDATE_modified, changes, false}.flags());
-}
 bool UPDATE_is_list_empty() {
     std::erase_if(to_update, [](const auto& entry) { return !TAG_ask_pointer_of_tag(entry.first); });
     return to_update.empty() && !QDS::OM::has_changes();

@@ -8,5 +8,3 @@ QDS::OM::ChangedFlags UPDATE_ask_new_changed_flags(tag_t object);  // UPDATE_ask
 // would come out differently by now, as in parts that follow each other.
 bool UPDATE_is_only_brought_back(tag_t object);
 void UPDATE_report_brought_back(tag_t object);  // for evaluators: it shows or follows what is only brought back
-// Each object that the next update will be told of, with how it has changed.
-void UPDATE_for_each_waiting(const std::function<void(tag_t object, QDS::OM::ChangedFlags changes)>& call);
