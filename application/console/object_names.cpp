@@ -1,6 +1,5 @@
 #include "application/console/object_names.h"
 
-#include "application/console/member_names.h"
 #include "modelstore/part.h"
 #include "sheetwork/dwg.h"
 #include "widgetry/selection/sel.h"
@@ -15,14 +14,9 @@ ObjectNames::ObjectNames(std::function<void(UI_names<tag_t>&, const std::string&
     kinds().push_back(std::move(add));
 }
 
-static UI_names<tag_t> name_others(const std::string& said) {  // than the work part's members
+UI_names<tag_t> name_objects(const std::string& said) {
     UI_names<tag_t> names("object", "\"objects\" lists them.");
     for (const auto& add : kinds()) add(names, said);
-    return names;
-}
-UI_names<tag_t> name_objects(const std::string& said) {
-    UI_names<tag_t> names = name_others(said);
-    name_members(names);
     return names;
 }
 
@@ -45,15 +39,14 @@ static std::string ask_prefix(const UI_words& words, std::size_t from) {
     return "";
 }
 
-static const UI_names<tag_t>& ask_index(const UI_words& words, std::size_t from, bool all = false) {
+static const UI_names<tag_t>& ask_index(const UI_words& words, std::size_t from, bool anew = false) {
     static auto& index = *new UI_names<tag_t>("");
     static std::vector<std::uint64_t> state;
     static std::string said;  // when it was made
-    if (!all && state == ask_state() && said.find(ask_prefix(words, from)) != said.npos) return index;
+    if (!anew && state == ask_state() && said.find(ask_prefix(words, from)) != said.npos) return index;
     said.clear();
     for (const std::string& word : words.words()) said += word + " ";
-    index = name_others(said);
-    (all ? name_members : name_members_on_demand)(index);
+    index = name_objects(said);
     state = ask_state();
     return index;
 }
@@ -71,8 +64,7 @@ UI_names<tag_t>::Found take_object(const UI_words& words, std::size_t from,
                                    const std::function<bool(const tag_t&)>& wanted) {
     std::optional found = match_object(words, from);
     if (found && !names_edge(words, from + found->length)) return *found;
-    const UI_names<tag_t>& names =
-        ask_index(words, from, true);  // for suggestions, and some come and go without modifying a part
+    const UI_names<tag_t>& names = ask_index(words, from, true);  // some come and go without modifying a part
     found = names.match(words, from);
     if (!found || names_edge(words, from + found->length)) names.refuse_among(wanted, words, from);
     return *found;

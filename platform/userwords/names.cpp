@@ -16,11 +16,6 @@ void UI_name_index::add(std::string name, int rank, std::string whole) {
     m_entries.push_back({std::move(name), std::move(whole), rank});
 }
 
-void UI_name_index::add_on_demand(std::size_t longest_name, Add_bearers add_bearers) {
-    m_longest = std::max(m_longest, longest_name);
-    m_add_bearers = std::move(add_bearers);
-}
-
 std::vector<std::string> UI_name_index::all(const Wanted& wanted) const {
     std::set<std::string> names;
     for (std::size_t i = 0; i < m_entries.size(); ++i)
@@ -30,9 +25,7 @@ std::vector<std::string> UI_name_index::all(const Wanted& wanted) const {
 
 // Letter case counts only where it tells things apart.
 std::vector<std::size_t> UI_name_index::ask_bearers(const std::string& name) const {
-    const std::string folded = UI_fold(name);
-    if (m_add_bearers && m_demanded.insert(folded).second) m_add_bearers(folded);
-    const auto found = m_numbers.find(folded);
+    const auto found = m_numbers.find(UI_fold(name));
     if (found == m_numbers.end()) {
         const std::size_t mark = name.rfind('#');
         if (mark == name.npos) return {};

@@ -1,11 +1,9 @@
 // How the user's words find a thing, whatever it is: in any letter case, with a suggestion after a near miss, and never
 // by chance among several of one name. Those are told apart by their whole names, or else as NAME#1, NAME#2.
 #pragma once
-#include <deque>
 #include <functional>
 #include <optional>
 #include <unordered_map>
-#include <unordered_set>
 
 #include "userwords/words.h"
 #include "widgetry/session/answer.h"
@@ -22,10 +20,6 @@ public:
     std::size_t ask_length(const UI_words& words, std::size_t from = 0) const {
         return find_longest(words, from, false).length;
     }
-
-    // For more names than anybody will say: it adds what bears a name, given in small letters, once that is looked up.
-    using Add_bearers = std::function<void(const std::string& name)>;
-    void add_on_demand(std::size_t longest_name, Add_bearers add_bearers);
 
 protected:
     struct Match {
@@ -53,11 +47,9 @@ private:
     std::vector<std::string> complete(const Wanted& wanted, const UI_words& words, std::size_t from) const;
 
     std::string m_kind, m_advice;
-    std::deque<Entry> m_entries;
+    std::vector<Entry> m_entries;
     std::unordered_map<std::string, std::vector<std::size_t>> m_numbers;  // by folded name
     std::size_t m_longest = 0;
-    Add_bearers m_add_bearers;
-    mutable std::unordered_set<std::string> m_demanded;
 };
 
 template <class Thing> class UI_names : public UI_name_index {
