@@ -28,6 +28,11 @@ Listeners& MODL_when_closed() {
     return listeners;
 }
 
+Listeners& MODL_when_opened() {
+    static auto& listeners = *new Listeners;
+    return listeners;
+}
+
 Listeners& MODL_when_target_lost() {
     static auto& listeners = *new Listeners;
     return listeners;
@@ -62,29 +67,54 @@ void MODL_note_cut_apart(tag_t feature, bool cuts_apart) {
     UPDATE_tell_outcome(feature, tell, matter);
 }
 
+static bool is_bore(const PART_member* maker) {
+    const auto* feature = dynamic_cast<const MODL_feature*>(maker);
+    return feature && MODL_ask_rules(feature).cuts;
+}
+
 // Only bores count: a hollow that was imported or subtracted is meant.
-static std::set<tag_t> ask_closed_bores(tag_t first) {
-    auto* feature = TAG_ask<MODL_feature>(first);
-    const QDS::RM_entity* body = feature ? feature->GetBody() : nullptr;
-    if (!body) return {};
-    const std::vector<QDS::RM_entity*> pieces = RM_ask_entities_of_body(body->tag());
+static std::set<tag_t> ask_closed_bores(const QDS::RM_entity& body) {
+    const std::vector<QDS::RM_entity*> pieces = RM_ask_entities_of_body(body.tag());
     std::vector<QDS::Zelt::Shape> shapes;
     for (const QDS::RM_entity* piece : pieces) shapes.push_back(piece->GetShape());
-    const std::vector<int> closed = *QDS::Zelt::faces_in_hollows(body->GetShape(), shapes);
+    const std::vector<int> closed = *QDS::Zelt::faces_in_hollows(body.GetShape(), shapes);
     std::set<tag_t> bores;
     for (const int number : closed)
-        for (PART_member* maker : RM_ask_makers(pieces[number]))
-            if (const auto* bore = dynamic_cast<MODL_feature*>(maker); bore && MODL_ask_rules(bore).cuts)
-                bores.insert(bore->tag());
+        for (const PART_member* maker : RM_ask_makers(pieces[number]))
+            if (is_bore(maker)) bores.insert(maker->tag());
     return bores;
 }
 
-void MODL_note_hollows(tag_t feature) {
-    const auto tell = [feature, known = ask_closed_bores(feature)] {
-        for (const tag_t bore : ask_closed_bores(feature))
-            if (!known.contains(bore)) MODL_when_closed().tell(bore);
+// A straight edge between a bore and what is none runs along it. Bores that run into each other are meant.
+static std::set<tag_t> ask_open_bores(const QDS::RM_entity& body) {
+    std::set<tag_t> bores;
+    for (const QDS::RM_entity* piece : RM_ask_entities_of_body(body.tag())) {
+        if (piece->GetSubtype() != RM_edge || QDS::Zelt::form(piece->GetShape())->kind != QDS::Zelt::a_line) continue;
+        const std::vector<PART_member*> makers = RM_ask_makers(piece);
+        if (std::ranges::all_of(makers, is_bore)) continue;
+        for (const PART_member* maker : makers)
+            if (is_bore(maker)) bores.insert(maker->tag());
+    }
+    return bores;
+}
+
+static void note_bores(tag_t first, std::set<tag_t> (*ask)(const QDS::RM_entity& body), std::string_view matter,
+                       Listeners& listeners) {
+    const auto ask_now = [first, ask] {
+        auto* feature = TAG_ask<MODL_feature>(first);
+        const QDS::RM_entity* body = feature ? feature->GetBody() : nullptr;
+        return body ? ask(*body) : std::set<tag_t>();
     };
-    UPDATE_tell_outcome(feature, tell, "has hollows");
+    const auto tell = [ask_now, known = ask_now(), &listeners] {
+        for (const tag_t bore : ask_now())
+            if (!known.contains(bore)) listeners.tell(bore);
+    };
+    UPDATE_tell_outcome(first, tell, matter);
+}
+
+void MODL_note_bores(tag_t feature) {
+    note_bores(feature, ask_closed_bores, "has hollows", MODL_when_closed());
+    note_bores(feature, ask_open_bores, "has bores that are open to a side", MODL_when_opened());
 }
 
 std::set<int> MODL_find_missed(const Body& body, const Merging& merging, const std::set<int>& features, bool cuts) {
