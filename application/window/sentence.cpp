@@ -209,7 +209,9 @@ tag_t Sentence::object(const std::function<bool(const tag_t&)>& wanted) {
     if (!has_more()) throw UI_refused("An object is missing; \"objects\" lists what there is.");
     if (const auto handle = take_handle()) return *handle;
     if (const auto piece = take_piece()) return *piece;
-    const auto [object, length] = take_object(m_words, m_at, wanted);
+    const bool has_place = m_next_place + 1 < m_words.words().size();  // which is no part of a name that isn't there
+    const auto [object, length] =
+        take_object(has_place && !match_object(m_words, m_at) ? m_words.first(m_next_place) : m_words, m_at, wanted);
     m_at += length;
     // "objects" lists remarks behind the names, and its lines may be said as they are.
     if (next_word().starts_with('('))
