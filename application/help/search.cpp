@@ -1,48 +1,43 @@
 #include "application/help/search.h"
 
-#include <filesystem>
 #include <regex>
-#include <set>
 #include <sstream>
 
 #include "corebase/cfi.h"
 #include "corebase/env.h"
 
-static std::string without_markup(const std::string& line) {
-    std::string text = std::regex_replace(line, std::regex("<dd>"), ": ");
-    text = std::regex_replace(text, std::regex("<[^>]*>"), "");
-    for (const auto& [entity, sign] : {std::pair("&lt;", "<"), {"&gt;", ">"}, {"&amp;", "&"}})
-        text = std::regex_replace(text, std::regex(entity), sign);
-    return text;
+std::set<std::filesystem::path> ask_help_files(const char* ending) {
+    std::set<std::filesystem::path> files;
+    const char* folder = ENV_translate_variable("QDII_HELP_DIR");
+    if (!folder) return files;
+    std::error_code no_folder;
+    for (const auto& file : std::filesystem::directory_iterator(CFI_ask_path(folder), no_folder))
+        if (file.path().extension() == ending) files.insert(file.path());
+    return files;
 }
 
-static std::vector<std::string> split_into_sentences(std::string paragraph) {
-    std::vector<std::string> sentences;
-    for (std::size_t end; (end = paragraph.find(". ")) != paragraph.npos; paragraph.erase(0, end + 2))
-        sentences.push_back(paragraph.substr(0, end + 1));
-    sentences.push_back(paragraph);
-    return sentences;
+static std::string without_markup(std::string line) {
+    for (const auto& [markup, text] :
+         {std::pair("<dd>", ": "), {"<[^>]*>", ""}, {"&lt;", "<"}, {"&gt;", ">"}, {"&amp;", "&"}})
+        line = std::regex_replace(line, std::regex(markup), text);
+    return line;
 }
 
-std::vector<std::pair<std::string, std::string>> find_in_help_pages(
-    const std::function<bool(const std::string& sentence)>& is_wanted) {
-    std::set<std::filesystem::path> pages;
-    std::error_code no_pages;
-    for (const auto& file :
-         std::filesystem::directory_iterator(CFI_ask_path(ENV_translate_variable("QDII_HELP_DIR")), no_pages))
-        if (file.path().extension() == ".html") pages.insert(file.path());
-
-    std::vector<std::pair<std::string, std::string>> found;
-    for (const auto& page : pages) {
+std::vector<std::pair<std::string, std::string>> read_help_pages() {
+    static const std::regex paragraph("<(p|li|dt|tr)[ >].*");  // each is one line
+    std::vector<std::pair<std::string, std::string>> sentences;
+    for (const auto& page : ask_help_files(".html")) {
         std::string text, title;
         if (CFI_read_file(page.string(), &text)) continue;
         std::istringstream lines(text);
         for (std::string line; std::getline(lines, line);) {
             if (line.starts_with("<title>")) title = without_markup(line);
-            if (!line.starts_with("<p>") && !line.starts_with("<li>") && !line.starts_with("<dt>")) continue;
-            for (const std::string& sentence : split_into_sentences(without_markup(line)))
-                if (is_wanted(sentence)) found.emplace_back(title, sentence);
+            if (!std::regex_match(line, paragraph)) continue;
+            line = without_markup(line);
+            for (std::size_t end; (end = line.find(". ")) != line.npos; line.erase(0, end + 2))
+                sentences.emplace_back(title, line.substr(0, end + 1));
+            sentences.emplace_back(title, line);
         }
     }
-    return found;
+    return sentences;
 }

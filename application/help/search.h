@@ -1,10 +1,12 @@
-// What the help pages say, for whoever has no desktop to open them.
+// The help pages and what they say, for whoever has no desktop to open them.
 #pragma once
-#include <functional>
+#include <filesystem>
+#include <set>
 #include <string>
 #include <utility>
 #include <vector>
 
-// The sentences that are wanted, each behind the title of its page.
-std::vector<std::pair<std::string, std::string>> find_in_help_pages(
-    const std::function<bool(const std::string& sentence)>& is_wanted);
+std::set<std::filesystem::path> ask_help_files(const char* ending);  // in the installation's folder
+
+// Every sentence, behind the title of its page.
+std::vector<std::pair<std::string, std::string>> read_help_pages();

@@ -424,7 +424,8 @@ static const SessionStep step{{.name = "measure distance", .start = [] {
 static const Command command{
     {.name = "Measure Distance",
      .menu = "Analysis",
-     .help = "Measures distances, lengths, radii and diameters of what you pick. Associative keeps them in the part. "
-             "Like any measure that is kept, they can get a requirement: limits to meet.",
+     .help =
+         "Measures distances, gaps, lengths, radii and diameters of what you pick. Associative keeps them in the part. "
+         "Like any measure that is kept, they can get a requirement: limits to meet.",
      .obstacle = needs_work_part,
      .run = [] { MEASURE_distance_create_ui(); }}};

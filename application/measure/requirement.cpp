@@ -365,18 +365,22 @@ static void list_checks() {
 // Checks that the present step has opened or changed, be it by an undo, and under which mark.
 static auto& touched = *new std::map<tag_t, QDS::OM::mark_t>;
 
+namespace {
 enum class Standing {
     met,
     broken,
-    lost,   // it rests on something that is
-    opened  // with its part: whoever opens that is told of its measures themselves
+    lost,     // it rests on something that is
+    waiting,  // as for a delayed model: nobody knows yet whether it is met
+    opened    // with its part: whoever opens that is told of its measures themselves
 };
-static auto& known = *new std::map<tag_t, Standing>;  // of checks, after the step before
+}  // namespace
+static auto& known = *new std::map<tag_t, Standing>;  // of checks, as the user was told last
 
 static Standing ask_standing(const VALIDATION* check) {
     const EXP_generic* expression = check->GetExpression();
     if (DUC_is_behind(expression->tag()) && rests_on(expression, is_lost)) return Standing::lost;
-    return is_beyond(check->GetResult()) ? Standing::broken : Standing::met;
+    if (is_beyond(check->GetResult())) return Standing::broken;
+    return DUC_is_behind(expression->tag()) ? Standing::waiting : Standing::met;
 }
 
 static void touch(tag_t check) {
@@ -428,7 +432,9 @@ static void tell_what_has_turned() {
     for (const auto& [tag, mark] : std::exchange(touched, {})) {
         const auto* check = TAG_ask<VALIDATION>(tag);
         if (!check) continue;
-        const Standing now = ask_standing(check), before = std::exchange(known[tag], now);
+        const Standing now = ask_standing(check);
+        if (now == Standing::waiting) continue;
+        const Standing before = std::exchange(known[tag], now);
         if (now == before || (before == Standing::opened && now != Standing::broken)) continue;
         (now == Standing::met ? met : broken)[OM_ask_object_tag(check->GetPart())].push_back(check);
     }

@@ -26,8 +26,9 @@ static std::string without_remark(const std::string& name) {
 
 std::string UI_advise(const UI_dialogs& dialogs, const std::string& usual) {
     if (dialogs.empty() || !dialogs[0]->modal) return usual;
-    const bool has_more_than_buttons = std::ranges::any_of(
-        UI_find_spots({dialogs[0]}), [](const UI_spot& spot) { return spot.item().data.index() || spot.item().tree; });
+    const bool has_more_than_buttons = std::ranges::any_of(UI_find_spots({dialogs[0]}), [](const UI_spot& spot) {
+        return spot.item().data.index() || spot.item().tree || MT_is_list(spot.item());
+    });
     return has_more_than_buttons ? usual : UI_say_who_waits(dialogs[0]->title);
 }
 
@@ -52,9 +53,9 @@ UI_names<UI_spot> UI_name_items(const UI_dialogs& dialogs, bool (*suits)(const M
 // The dialog's own line says what it lacks, as a rule.
 [[noreturn]] static void refuse_insensitive(const std::string& name, DLG_cb_data_s* dialog) {
     while (dialog->cue.empty() && dialog->owner) dialog = dialog->owner;
-    throw UI_refused(STR_quote(name) + " can't be used now. " +
-                     (dialog->cue.empty() ? UI_advise({dialog->shared_from_this()}, "\"show\" prints what can.")
-                                          : "The dialog says " + STR_quote(dialog->cue) + "."));
+    const std::string usual =
+        dialog->cue.empty() ? "\"show\" prints what can." : "The dialog says " + STR_quote(dialog->cue) + ".";
+    throw UI_refused(STR_quote(name) + " can't be used now. " + UI_advise({dialog->shared_from_this()}, usual));
 }
 void UI_need_sensitive(const UI_spot& spot) {
     if (!spot.sensitive) refuse_insensitive(UI_name_of(spot.item()), spot.dialog);
