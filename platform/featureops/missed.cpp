@@ -67,54 +67,52 @@ void MODL_note_cut_apart(tag_t feature, bool cuts_apart) {
     UPDATE_tell_outcome(feature, tell, matter);
 }
 
+namespace {
+struct Bores {
+    std::set<tag_t> all, closed, open;
+};
+}  // namespace
+
 static bool is_bore(const PART_member* maker) {
     const auto* feature = dynamic_cast<const MODL_feature*>(maker);
     return feature && MODL_ask_rules(feature).cuts;
 }
 
-// Only bores count: a hollow that was imported or subtracted is meant.
-static std::set<tag_t> ask_closed_bores(const QDS::RM_entity& body) {
-    const std::vector<QDS::RM_entity*> pieces = RM_ask_entities_of_body(body.tag());
+// Only bores count: a hollow that was imported or subtracted is meant. So are bores that run into each other.
+static Bores ask_bores(tag_t first) {
+    auto* feature = TAG_ask<MODL_feature>(first);
+    const QDS::RM_entity* body = feature ? feature->GetBody() : nullptr;
+    if (!body) return {};
+    const std::vector<QDS::RM_entity*> pieces = RM_ask_entities_of_body(body->tag());
     std::vector<QDS::Zelt::Shape> shapes;
     for (const QDS::RM_entity* piece : pieces) shapes.push_back(piece->GetShape());
-    const std::vector<int> closed = *QDS::Zelt::faces_in_hollows(body.GetShape(), shapes);
-    std::set<tag_t> bores;
-    for (const int number : closed)
-        for (const PART_member* maker : RM_ask_makers(pieces[number]))
-            if (is_bore(maker)) bores.insert(maker->tag());
-    return bores;
-}
-
-// A straight edge between a bore and what is none runs along it. Bores that run into each other are meant.
-static std::set<tag_t> ask_open_bores(const QDS::RM_entity& body) {
-    std::set<tag_t> bores;
-    for (const QDS::RM_entity* piece : RM_ask_entities_of_body(body.tag())) {
-        if (piece->GetSubtype() != RM_edge || QDS::Zelt::form(piece->GetShape())->kind != QDS::Zelt::a_line) continue;
-        const std::vector<PART_member*> makers = RM_ask_makers(piece);
-        if (std::ranges::all_of(makers, is_bore)) continue;
-        for (const PART_member* maker : makers)
-            if (is_bore(maker)) bores.insert(maker->tag());
+    const std::vector<int> closed = *QDS::Zelt::faces_in_hollows(body->GetShape(), shapes);
+    Bores bores;
+    for (int i = 0; i < std::ssize(pieces); ++i) {
+        const std::vector<PART_member*> makers = RM_ask_makers(pieces[i]);
+        // Where a bore breaks out of a flat side, straight edges run along it.
+        const bool is_open = pieces[i]->GetSubtype() == RM_edge && !std::ranges::all_of(makers, is_bore) &&
+                             QDS::Zelt::form(shapes[i])->kind == QDS::Zelt::a_line;
+        for (const PART_member* maker : makers) {
+            if (!is_bore(maker)) continue;
+            bores.all.insert(maker->tag());
+            if (std::ranges::count(closed, i)) bores.closed.insert(maker->tag());
+            if (is_open) bores.open.insert(maker->tag());
+        }
     }
     return bores;
 }
 
-static void note_bores(tag_t first, std::set<tag_t> (*ask)(const QDS::RM_entity& body), std::string_view matter,
-                       Listeners& listeners) {
-    const auto ask_now = [first, ask] {
-        auto* feature = TAG_ask<MODL_feature>(first);
-        const QDS::RM_entity* body = feature ? feature->GetBody() : nullptr;
-        return body ? ask(*body) : std::set<tag_t>();
+// One that is drilled across an edge is meant to be open.
+void MODL_note_bores(tag_t first) {
+    const auto tell = [first, known = ask_bores(first)] {
+        const Bores now = ask_bores(first);
+        for (const tag_t bore : now.closed)
+            if (!known.closed.contains(bore)) MODL_when_closed().tell(bore);
+        for (const tag_t bore : now.open)
+            if (known.all.contains(bore) && !known.open.contains(bore)) MODL_when_opened().tell(bore);
     };
-    const auto tell = [ask_now, known = ask_now(), &listeners] {
-        for (const tag_t bore : ask_now())
-            if (!known.contains(bore)) listeners.tell(bore);
-    };
-    UPDATE_tell_outcome(first, tell, matter);
-}
-
-void MODL_note_bores(tag_t feature) {
-    note_bores(feature, ask_closed_bores, "has hollows", MODL_when_closed());
-    note_bores(feature, ask_open_bores, "has bores that are open to a side", MODL_when_opened());
+    UPDATE_tell_outcome(first, tell, "closes or opens bores");
 }
 
 std::set<int> MODL_find_missed(const Body& body, const Merging& merging, const std::set<int>& features, bool cuts) {

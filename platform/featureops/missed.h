@@ -11,7 +11,7 @@
 QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_missed();
 QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_cut_apart();
 QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_closed();  // a bore that leaves a hollow
-QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_opened();  // a bore that breaks out of a side
+QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_opened();  // a bore that comes to break out of a side
 QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_target_lost();
 
 // By each round of an update. The body may follow another part only after the feature's formula has.
