@@ -69,13 +69,12 @@ void add_users(const EXTRACT_link& link, const Copies& faces, CountedFrom& count
 }
 
 // Faces, and rims in linked faces, are found again by where they lie, and one may have been taken for another. A source
-// without features doesn't say where it begins, so that X and Y still count from where the former one did. A datum
-// takes along what stands on it.
+// without features doesn't say where it begins, so that X and Y still count from where the former one did.
 void tell_what_to_check(const EXTRACT_link& link, const EXTRACT_renewal_s& renewal) {
     constexpr double noise = 1e-3;
     const bool is_body = link.GetGiven()->body != nullptr;
-    const bool takes_along = !is_body || link.GetGiven()->first_start;
-    const bool lies_elsewhere = takes_along && (renewal.turns || length(renewal.way) > noise);
+    const bool lies_elsewhere =
+        (!is_body || link.GetGiven()->first_start) && (renewal.turns || length(renewal.way) > noise);
     Copies faces;
     for (const QDS::RM_entity* face : RM_ask_referred_of_feature(link.tag()))
         if (lies_elsewhere || renewal.unsure.contains(face->GetId())) faces[face->tag()] = face->tag();
