@@ -17,7 +17,6 @@
 #include "modelstore/part_close.h"
 #include "modelstore/part_file.h"
 #include "modelstore/solid.h"
-#include "modelstore/solid_kinds.h"
 #include "occtree/occ.h"
 #include "shapeops/ip.h"
 #include "userwords/user.h"
@@ -100,9 +99,6 @@ Lines describe_exported_state(tag_t exported) {
     }
     doubts.add_failed(parts);
     Lines lines = doubts.describe();
-    const auto is_body = [](const auto& exported) { return RM_is_solid(exported.object, RM_body); };
-    if (std::ranges::any_of(contents.objects, is_body) && !std::ranges::all_of(contents.objects, is_body))
-        lines.push_back("Sketches, curves and points went along, since they are shown.");
     if (!contents.hidden.empty()) lines.push_back("Hidden, and not exported: " + UI_list(contents.hidden) + ".");
     if (const std::vector<tag_t> doubled = MEASURE_find_doubled(solids); !doubled.empty())
         lines.push_back("Exported twice, since a copy lies in the same place: " + list_names(doubled) + ".");

@@ -12,7 +12,6 @@
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_table.h"
-#include "modelstore/part_names.h"
 #include "modelstore/unit_table.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
@@ -343,7 +342,6 @@ std::set<std::string> ASSY_companions::let_go_of_lost_parts() {
         for (const EXP_foreign_source_s& source : EXP_ask_foreign_sources(expression)) {
             if (!lost.contains(source.part) || EXP_remove_references_to_part(expression, source.part)) continue;
             m_fixed.push_back(original);
-            m_let_go[original] = PART_name_for_display(PART_simple_name, source.part);
             break;
         }
     }
@@ -384,10 +382,7 @@ void ASSY_companions::tell() const {
     std::vector<std::string> fixed, left;
     for (const tag_t original : m_fixed) {
         const bool is_seen = m_copier.target == CONTEXT_ask_work_part() && copy_of(original);
-        const auto let_go = m_let_go.find(original);
-        const std::string state = let_go == m_let_go.end()
-                                      ? DUC_describe_state(OCC_ask_original(original))
-                                      : "as no geometry can follow " + let_go->second + " from there";
+        const std::string state = DUC_describe_state(OCC_ask_original(original));
         const bool has_copy = copy_of(original) || TAG_ask<Expression::ExpressionParameterTable>(original);
         (has_copy ? fixed : left)
             .push_back(OM_ask_user_name(is_seen ? copy_of(original) : original) +

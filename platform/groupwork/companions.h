@@ -63,5 +63,4 @@ private:
     std::set<tag_t> m_sources;                        // the parts from which they come
     std::map<const SCALAR_so*, bool> m_measures;      // and whether they came along
     std::vector<tag_t> m_fixed;                       // originals whose copies follow nothing
-    std::map<tag_t, std::string> m_let_go;            // formulas among them, and the part that they followed
 };
