@@ -143,7 +143,7 @@ private:
 std::string name_parts_with_broken_links(const std::vector<DELETE_CM_broken_link_s>& broken) {
     std::set<std::string> names;  // one doesn't see these while working in this part
     for (const auto& [user, parents] : broken) names.insert(PART_name_for_display(user->GetPart()->tag()));
-    return names.empty() ? "" : "Links in " + UI_list({names.begin(), names.end()}) + " will lose their source.";
+    return names.empty() ? "" : "Links in " + UI_list({names.begin(), names.end()}) + " will break.";
 }
 
 int notify(DELETE_CM_listing_s listing) {
