@@ -89,10 +89,11 @@ static Bores ask_bores(tag_t first) {
     const std::vector<int> closed = *QDS::Zelt::faces_in_hollows(body->GetShape(), shapes);
     Bores bores;
     for (int i = 0; i < std::ssize(pieces); ++i) {
-        const std::vector<PART_member*> makers = RM_ask_makers(pieces[i]);
         // Where a bore breaks out of a flat side, straight edges run along it.
-        const bool is_open = pieces[i]->GetSubtype() == RM_edge && !std::ranges::all_of(makers, is_bore) &&
-                             QDS::Zelt::form(shapes[i])->kind == QDS::Zelt::a_line;
+        const bool is_edge = pieces[i]->GetSubtype() == RM_edge;
+        if (is_edge && QDS::Zelt::form(shapes[i])->kind != QDS::Zelt::a_line) continue;
+        const std::vector<PART_member*> makers = RM_ask_makers(pieces[i]);
+        const bool is_open = is_edge && !std::ranges::all_of(makers, is_bore);
         for (const PART_member* maker : makers) {
             if (!is_bore(maker)) continue;
             bores.all.insert(maker->tag());
