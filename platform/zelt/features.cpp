@@ -26,6 +26,7 @@
 #include "names.h"
 #include "outcome.h"
 #include "spots.h"
+#include "zelt/drill.h"
 #include "zelt/lineage.h"
 
 namespace QDS::Zelt {
@@ -107,15 +108,25 @@ static Result<Body> sweep(int feature, const Profile& profile, Path path, const 
         for (std::size_t i = 0; i < profile.size(); ++i)
             for (const TopoDS_Shape& side : swept(maker, base.curves[i]))
                 name(names, side, prefix(feature) + profile[i].name);
-        return named(sound(maker.Shape()), names);
+        return named(maker.Shape(), names);
+    });
+}
+static Result<Body> turn(int feature, const Profile& profile, Vec3 point, Vec3 axis) {
+    return sweep<BRepPrimAPI_MakeRevol>(feature, profile, [&] { return gp_Ax1(to_point(point), to_vector(axis)); });
+}
+static Result<Body> sound(const Result<Body>& body) {
+    return guarded([&] {
+        if (!body) throw body.error;
+        sound(in(body->shape));
+        return *body;
     });
 }
 Result<Body> extrude(int feature, const Profile& profile, const Frame& at, double height) {
-    return sweep<BRepPrimAPI_MakePrism>(
-        feature, profile, [&] { return to_vector(height * at.z); }, &at);
+    return sound(sweep<BRepPrimAPI_MakePrism>(
+        feature, profile, [&] { return to_vector(height * at.z); }, &at));
 }
 Result<Body> revolve(int feature, const Profile& profile, Vec3 point, Vec3 axis) {
-    return sweep<BRepPrimAPI_MakeRevol>(feature, profile, [&] { return gp_Ax1(to_point(point), to_vector(axis)); });
+    return sound(turn(feature, profile, point, axis));
 }
 
 // ---- Simple bodies ----
@@ -132,6 +143,11 @@ Result<Body> block(int feature, const Frame& at, Vec3 size) {
 }
 Result<Body> cylinder(int feature, const Frame& at, double radius, double height, const char* side) {
     return extrude(feature, {{side, *arc(at, radius)}}, at, height);
+}
+Result<Body> drill(int feature, const Frame& at, double radius, double depth) {
+    const std::vector<Vec3> corners{at({}), at({radius}), at({radius, 0, -depth}), at({0, 0, -depth})};
+    // Unchecked, since it can't cut through itself.
+    return turn(feature, polygon(corners, {"top", "wall", "bottom", "axis"}), at.origin, at.z);
 }
 Result<Body> cone(int feature, const Frame& at, double bottom, double top, double height) {
     const std::vector<Vec3> corners{at({}), at({bottom}), at({top, 0, height}), at({0, 0, height})};
@@ -359,9 +375,8 @@ Result<Body> combine(Operation operation, const Body& body, const std::vector<Bo
 }
 
 Result<Body> hole(int feature, const Body& body, const Frame& at, double radius, double depth) {
-    const Frame floor{at({0, 0, depth}), at.x, at.y, at.z};
-    const auto drill = cylinder(feature, floor, radius, -depth, "wall");
-    return drill ? combine(cut, body, {*drill}) : drill;
+    const Result<Body> tool = drill(feature, {at.origin, at.x, -1 * at.y, -1 * at.z}, radius, depth);
+    return tool ? combine(cut, body, {*tool}) : tool;
 }
 
 // Where a rounded corner reaches into a hole, the kernel leaves the hole out. Blends that add material may cover faces.
