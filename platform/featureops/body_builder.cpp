@@ -214,23 +214,16 @@ MODL_builder::Chain MODL_builder::chain_with(MODL_feature* feature) {
     MODL_feature* body = feature->own_body();
     return body ? chain_of(body) : Chain();
 }
-const std::vector<MODL_feature*>& MODL_builder::makers_of(MODL_feature* body) {
-    const auto [known, is_new] = m_makers.try_emplace(body);
-    std::vector<MODL_feature*>& makers = known->second;
-    if (is_new) {
-        makers = OM_ask_referrers<MODL_feature>(body, "target");
-        std::ranges::sort(makers, FREC_earlier());
-        makers.insert(makers.begin(), body);
-    }
-    return makers;
-}
 // With a limit, those before that feature. Their digests have to be known by then, and no others.
 MODL_builder::Chain MODL_builder::make_chain(MODL_feature* body, const MODL_feature* limit) {
+    auto features = OM_ask_referrers<MODL_feature>(body, "target");
+    std::ranges::sort(features, FREC_earlier());
+    features.insert(features.begin(), body);
     const MODL_feature* consumer = body->consumer();
 
     Chain chain;
     MODL_digest digest;
-    for (MODL_feature* feature : makers_of(body)) {
+    for (MODL_feature* feature : features) {
         if (limit && !FREC_earlier()(feature, limit)) break;
         if (body->IsSuppressed() || feature->IsSuppressed()) continue;
         if (consumer && !FREC_earlier()(feature, consumer))  // which also rules out booleans in a circle

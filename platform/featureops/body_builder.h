@@ -65,7 +65,6 @@ private:
     std::optional<QDS::Zelt::Body> body_before(MODL_feature* body, const MODL_feature* feature,
                                                const std::string& piece) override;
     QDS::Zelt::Shape face_before(MODL_feature* body, const MODL_feature* feature, const std::string& face);
-    const std::vector<MODL_feature*>& makers_of(MODL_feature* body);  // suppressed ones, too, in their order
     Chain make_chain(MODL_feature* body, const MODL_feature* limit = nullptr);
     void renew(MODL_feature* feature, const QDS::Zelt::Body& before, std::span<const Link> together);
     static bool is_covered(const MODL_feature* feature, const QDS::Zelt::Body& before, std::span<const Link> together);
@@ -77,7 +76,6 @@ private:
     static std::map<std::string, double> lengths_of(const MODL_feature* feature);
     template <class Work> static auto blaming(MODL_feature* feature, Work work);
 
-    ByFeature<std::vector<MODL_feature*>> m_makers;
     ByFeature<Chain> m_chains;
     MODL_features m_passing;                      // what was built of them is forgotten at the end
     bool m_values_wait = false;                   // something was built from values that wait
