@@ -3,6 +3,7 @@
 
 #include <sys/resource.h>
 
+#include <numbers>
 #include <regex>
 
 #include "application/sample_part.h"
@@ -429,6 +430,18 @@ TEST(BoreBesideASide, IsTheSameHoweverOftenItIsWritten) {
             EXPECT_NEAR(mass(items.front().shape)->amount, mass(bored)->amount, 1e-3);
         }
     }
+}
+
+// The second bore touches the first from inside, which takes the kernel several tries.
+TEST(BoreInAnImportedBody, IsCutBesideOthersThatItTouches) {
+    const Zelt::Frame across{{16, 13, 1}, {1, 0, 0}, {0, 0, 1}, {0, -1, 0}};
+    const auto along = [](Zelt::Vec3 from) { return Zelt::Frame{from, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}}; };
+    const Zelt::Body bored = *Zelt::hole(2, *Zelt::block(1, {}, {30, 13, 8}), across, 5, 13);
+    const auto items = *Zelt::read(Zelt::step_214, *Zelt::write(Zelt::step_214, "block", {{bored.shape}}));
+    const Zelt::Body wide = *Zelt::hole(2, *Zelt::adopt(1, items.front().shape), along({10, 6, 8}), 2, 20);
+    const auto both = Zelt::hole(3, wide, along({0, 6, 7}), 1, 30);
+    ASSERT_TRUE(both) << both.error.text;
+    EXPECT_NEAR(mass(wide.shape)->amount - mass(both->shape)->amount, 10 * std::numbers::pi, 1e-5);
 }
 
 TEST(SurfaceModel, IsSewnIntoASolid) {
