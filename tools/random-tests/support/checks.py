@@ -8,7 +8,7 @@ from support.screen import waiting
 from support.session import Program
 
 SHOWING = ('Open', 'Displayed Part', 'Work Part', 'Layout', 'New Window', 'Close Window')  # redo may leave these out
-VIEW = re.compile(r'(view|zoom|layout|synchronize|press Show Failure|menu "?(New Window|Close Window|Tile|Next Viewport'
+VIEW = re.compile(r'(view|zoom|layout|synchronize|press "?Show Failure|menu "?(New Window|Close Window|Tile|Next Viewport'
                   r'|Preview|Viewport|Sample Drawings|Layer Visible|Shaded Views|Display WCS|WCS Disp))', re.I)
 
 
