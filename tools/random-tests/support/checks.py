@@ -9,7 +9,8 @@ from support.session import Program
 
 SHOWING = ('Open', 'Displayed Part', 'Work Part', 'Layout', 'New Window', 'Close Window')  # redo may leave these out
 VIEW = re.compile(r'(view|zoom|layout|synchronize|press "?Show Failure|menu "?(New Window|Close Window|Tile|Next Viewport'
-                  r'|Preview|Viewport|Sample Drawings|Layer Visible|Shaded Views|Display WCS|WCS Disp))', re.I)
+                  r'|Preview|Viewport|Sample Drawings|Layer Visible|Shaded Views|Display WCS|WCS Disp'
+                  r'|Show Analyses Through))', re.I)
 
 
 def listing(program):
@@ -19,18 +20,30 @@ def listing(program):
     return '\n'.join(re.findall(r'\A\n\w.*|^  .*', listed, re.M)).strip('\n')
 
 
+def without_files(listed):
+    """Of components."""
+    return re.sub(r'^(  [^(=]+)  \(.*\)$', r'\1', listed, flags=re.M)
+
+
 def difference(before, after):
     lines = difflib.unified_diff(before.split('\n'), after.split('\n'), lineterm='', n=0)
     return '; '.join(line for line in lines if not line.startswith(('---', '+++', '@@')))
 
 
 def picture(program):
-    """What the graphics window shows, to the pixel."""
+    """What the graphics window shows, to the pixel, in two sizes."""
     program.ask('hover 9999,9999,9999')
-    if 'Wrote' not in program.ask('picture _seen.png 800x600'): return None
-    with open(program.folder + '/_seen.png', 'rb') as file: seen = file.read()
-    os.remove(program.folder + '/_seen.png')
+    seen = []
+    for size in ('800x600', '907x671'):
+        if 'Wrote' not in program.ask(f'picture _seen.png {size}'): return [None]
+        with open(program.folder + '/_seen.png', 'rb') as file: seen.append(file.read())
+        os.remove(program.folder + '/_seen.png')
     return seen
+
+
+def looks_different(before, after):
+    """In each size: in one alone, an edge may lie between two pixels, where rounding decides."""
+    return all(a != b for a, b in zip(before, after))
 
 
 def close_dialogs(program, ways=('Cancel', 'Back', 'No', 'Discard', 'OK', 'Close', 'Undo', 'Yes', 'Continue')):
@@ -95,7 +108,7 @@ def reopen(program, seen):
     try:
         other.ask('show')  # what opening has to tell comes first
         if wrong := difference(plain(listing(program)), plain(listing(other))): return wrong
-        if seen and seen != picture(other): return 'The picture differs'
+        if seen and looks_different(seen, picture(other)): return 'The picture differs'
         return other.quit()
     finally: other.end()
 
@@ -105,7 +118,7 @@ def read_objects(program, answer):
     wrote = re.search(r'^Wrote (\w+)\.prt\.$', answer, re.M)
     if not wrote or 'refers to' in answer: return None  # saving has changed other references, too
     with zipfile.ZipFile(f'{program.folder}/{wrote[1]}.prt') as file: data = file.read('objects')
-    return data[data.index(b'QDS::PART_part'):].partition(b'\x03Top\x01')[0].replace(wrote[1].encode(), b'')
+    return data[data.index(b'QDS::PART_part'):].partition(b'\x03Top\x01')[0]
 
 
 class Start:
@@ -126,9 +139,13 @@ class Start:
         undo_all(program)
         close_labels(program)  # that came back with their measures
         program.ask('unpick')
-        left = difference(self.listing.partition('\n')[2], listing(program).partition('\n')[2])
+        before, after = [listed.partition('\n')[2] for listed in (self.listing, listing(program))]
+        if any('save as' in line.lower() for line in self.s.lines):  # which isn't undone
+            before, after = map(without_files, (before, after))
+        left = difference(before, after)
         check('Undo', left)
-        if not has_turned and not left: check('Undo', self.picture != picture(program) and 'The picture differs')
+        if not has_turned and not left:
+            check('Undo', looks_different(self.picture, picture(program)) and 'The picture differs')
         for asked in ('view', 'handles', 'snap', 'highlighted'):
             answer = program.ask(asked)
             check(f'Left behind ({asked})', answer if answer.startswith('  ') else '')
