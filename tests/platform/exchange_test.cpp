@@ -415,21 +415,23 @@ TEST(DamagedSpline, IsGivenUpAtOnce) {
     EXPECT_LT(std::clock() - start, 10 * CLOCKS_PER_SEC);
 }
 
-// Where its rim meets that of the plate, two corners are nearly one.
 TEST(BoreBesideASide, IsTheSameHoweverOftenItIsWritten) {
-    const Zelt::Frame down{{3.3, 10.5, 15}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}};
-    const Zelt::Shape bored = Zelt::hole(2, *Zelt::block(1, {}, {84, 64, 15}), down, 3.3, 6)->shape;
-    for (const Zelt::Format format : {Zelt::step_214, Zelt::iges}) {
-        std::vector<Zelt::Item> items{{bored}};
-        for (const char* time : {"first", "second"}) {
-            SCOPED_TRACE(time + std::to_string(format));
-            const auto file = Zelt::write(format, "plate", items);
-            ASSERT_TRUE(file) << file.error.text;
-            items = *Zelt::read(format, *file);
-            ASSERT_THAT(items, testing::SizeIs(1));
-            EXPECT_NEAR(mass(items.front().shape)->amount, mass(bored)->amount, 1e-3);
+    const Zelt::Frame up{{1.5, 6, 0}}, down{{3.3, 10.5, 15}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}};
+    const std::pair<const char*, Zelt::Shape> plates[] = {
+        {"passes through", Zelt::hole(2, *Zelt::block(1, {}, {27, 19, 15}), up, 1.5, 15)->shape},
+        {"has two corners that are nearly one", Zelt::hole(2, *Zelt::block(1, {}, {84, 64, 15}), down, 3.3, 6)->shape}};
+    for (const auto& [what, bored] : plates)
+        for (const Zelt::Format format : {Zelt::step_214, Zelt::iges}) {
+            std::vector<Zelt::Item> items{{bored}};
+            for (const char* time : {"first", "second"}) {
+                SCOPED_TRACE(what + (", " + std::to_string(format)) + ", " + time);
+                const auto file = Zelt::write(format, "plate", items);
+                ASSERT_TRUE(file) << file.error.text;
+                items = *Zelt::read(format, *file);
+                ASSERT_THAT(items, testing::SizeIs(1));
+                EXPECT_NEAR(mass(items.front().shape)->amount, mass(bored)->amount, 1e-3);
+            }
         }
-    }
 }
 
 // The second bore touches the first from inside, which takes the kernel several tries.

@@ -10,6 +10,8 @@
 #include <IGESCAFControl_Reader.hxx>
 #include <IGESCAFControl_Writer.hxx>
 #include <IGESControl_Controller.hxx>
+#include <IGESData_GlobalSection.hxx>
+#include <IGESData_IGESModel.hxx>
 #include <IGESSolid_ManifoldSolid.hxx>
 #include <Interface_Check.hxx>
 #include <Interface_CheckIterator.hxx>
@@ -18,6 +20,11 @@
 #include <STEPCAFControl_Controller.hxx>
 #include <STEPCAFControl_Reader.hxx>
 #include <STEPCAFControl_Writer.hxx>
+#include <ShapeAlgo.hxx>
+#include <ShapeAlgo_AlgoContainer.hxx>
+#include <ShapeAlgo_ToolContainer.hxx>
+#include <ShapeFix_Face.hxx>
+#include <ShapeFix_Shape.hxx>
 #include <StepRepr_RepresentationItem.hxx>
 #include <StepShape_ConnectedFaceSet.hxx>
 #include <StepShape_ManifoldSolidBrep.hxx>
@@ -38,7 +45,7 @@ using namespace QDS::Zelt::Translator;
 
 static const char input[] = "/proc/self/fd/0";
 static const std::string output = "/proc/self/fd/" + std::to_string(output_descriptor);
-static const char own_system[] = "Orvane";  // in the header of a STEP file
+static const char own_system[] = "Orvane";  // in the headers of its files
 
 static rlim_t ask_bytes_in_use() {
     std::ifstream pages("/proc/self/statm");
@@ -123,11 +130,29 @@ static void add_open_solids(const Handle(XSControl_WorkSession) & session, std::
     }
 }
 
+namespace {
+struct TrustingTools : ShapeAlgo_ToolContainer {
+    Handle(ShapeFix_Shape) FixShape() const override {
+        const Handle(ShapeFix_Shape) fix = ShapeAlgo_ToolContainer::FixShape();
+        fix->FixFaceTool()->FixIntersectingWiresMode() = false;
+        return fix;
+    }
+};
+}  // namespace
+// The kernel mends faces whose borders cross. It takes those for faulty that only touch, as where a bore touches a
+// side, and makes another body of them. Files of other systems may need it.
+static void trust_borders() { ShapeAlgo::AlgoContainer()->SetToolContainer(new TrustingTools); }
+
+static bool is_own(const Handle(TCollection_HAsciiString) & system) {
+    return !system.IsNull() && system->String() == TCollection_AsciiString(own_system);
+}
+
 static bool read_iges(Document& document, std::vector<std::string>& gaps) {
     IGESCAFControl_Reader reader;
     if (has_endless_number()) hurry();
-    if (!has_terminate_section() || reader.ReadFile(input) != IFSelect_RetDone || !reader.Transfer(document.document))
-        return false;
+    if (!has_terminate_section() || reader.ReadFile(input) != IFSelect_RetDone) return false;
+    if (is_own(reader.IGESModel()->GlobalSection().SystemId())) trust_borders();
+    if (!reader.Transfer(document.document)) return false;
     gaps = list_gaps(reader.WS());
     add_open_solids(reader.WS(), gaps);
     return true;
@@ -155,20 +180,15 @@ static void add_names(const StepReader& reader, Document& document) {
     }
 }
 
-static bool is_own(const Handle(StepData_StepModel) & model) {
-    const APIHeaderSection_MakeHeader header(model);
-    if (!header.HasFn()) return false;
-    const auto system = header.OriginatingSystem();
-    return !system.IsNull() && system->String() == TCollection_AsciiString(own_system);
-}
-
 static bool read_step(Document& document, std::vector<std::string>& gaps) {
     StepReader reader;
     if (reader.ReadFile(input) != IFSelect_RetDone) return false;
     if (reader.Reader().WS()->Model()->GlobalCheck()->HasFailed() || has_endless_number()) hurry();
+    const APIHeaderSection_MakeHeader header(reader.Reader().StepModel());
+    document.is_own = header.HasFn() && is_own(header.OriginatingSystem());
+    if (document.is_own) trust_borders();
     if (!reader.Transfer(document.document)) return false;
     add_names(reader, document);
-    document.is_own = is_own(reader.Reader().StepModel());
     gaps = list_gaps(reader.Reader().WS());
     add_open_solids(reader.Reader().WS(), gaps);
     return true;
@@ -187,9 +207,8 @@ static double gap_at_corners(const TopoDS_Edge& edge) {
 static bool has_wide_gaps(const TopoDS_Shape& shape, const Bnd_Box& bounds) {
     constexpr double always_fine = 0.1, share_of_size = 0.01;
     const double limit = std::max(always_fine, share_of_size * std::sqrt(bounds.SquareExtent()));
-    return std::ranges::any_of(parts(shape, TopAbs_EDGE), [&](const TopoDS_Shape& edge) {
-        return gap_at_corners(TopoDS::Edge(edge)) > limit;
-    });
+    return std::ranges::any_of(parts(shape, TopAbs_EDGE),
+                               [&](const TopoDS_Shape& edge) { return gap_at_corners(TopoDS::Edge(edge)) > limit; });
 }
 
 static bool read(Format format) {
@@ -226,7 +245,9 @@ static bool write(Format format) {
         Interface_Static::SetIVal("write.iges.brep.mode", as_solids);
         Interface_Static::SetCVal("write.iges.header.product", parcel.name.c_str());
         IGESCAFControl_Writer writer;
-        return writer.Transfer(document.document) && writer.Write(output.c_str());
+        if (!writer.Transfer(document.document)) return false;
+        writer.Model()->ChangeGlobalSection().SetSystemId(new TCollection_HAsciiString(own_system));
+        return writer.Write(output.c_str());
     }
     Interface_Static::SetCVal("write.step.schema", format == step_203   ? "AP203"
                                                    : format == step_214 ? "AP214IS"
