@@ -100,15 +100,15 @@ def plain(listed):
     return '\n'.join(sorted(listed.split('\n')[1:]))
 
 
-def reopen(program, seen):
-    """Saves the part, and opens it in another process."""
+def reopen(program, looks_same):
+    """Saves the part, and opens it in another process, where it may have to look the same."""
     file = save_all(program)
     if not file or re.search('work part|last known', listing(program)): return None  # it hangs on other parts
     other = Program([file])
     try:
         other.ask('show')  # what opening has to tell comes first
         if wrong := difference(plain(listing(program)), plain(listing(other))): return wrong
-        if seen and looks_different(seen, picture(other)): return 'The picture differs'
+        if looks_same and looks_different(picture(program), picture(other)): return 'The picture differs'
         return other.quit()
     finally: other.end()
 
@@ -124,6 +124,7 @@ def read_objects(program, answer):
 class Start:
     """How a part is at first: all that is done to it later is undone at the end."""
     def __init__(self, s):
+        close_dialogs(s.program, ['OK'])  # what opening has to tell comes first
         self.s, self.listing, self.picture = s, listing(s.program), picture(s.program)
         self.objects = read_objects(s.program, s.program.ask('menu Save'))
 
@@ -133,7 +134,7 @@ class Start:
         check('It stays open', close_dialogs(program))
         close_labels(program)
         program.ask('unpick')
-        check('Opened again', reopen(program, None if has_turned else picture(program)))
+        check('Opened again', reopen(program, looks_same=not has_turned))
         steps = undo_all(program)
         check('Redo', redo_all(program, steps))
         undo_all(program)
