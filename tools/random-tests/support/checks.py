@@ -73,14 +73,16 @@ def undo_all(program, look=listing, count=400):
 
 def redo_all(program, steps, look=listing):
     """Answers what doesn't come back."""
+    now = look(program)
     for name, after in reversed(steps):
         redone = None
-        while not redone or redone[1] != name:  # the steps between have only shown something
-            answer = program.ask('redo')
+        while not redone or redone[1] in SHOWING or now == before:  # the steps between have changed nothing
+            before, answer = now, program.ask('redo')
             redone = re.search(r'^Redone: (.*)', answer, re.M)
             if "can't be redone" in answer: return None  # commands may switch it off
             if not redone: return f'Redo of {name}: {answer}'
-        if wrong := difference(after, look(program)): return f'Redo of {name}: {wrong}'
+            now = look(program)
+        if wrong := difference(after, now): return f'Redo of {name}: {wrong}'
     return None
 
 
