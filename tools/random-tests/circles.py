@@ -33,6 +33,7 @@ def choose(s, model, size, rims):
     while True:
         centre = [r.choice([0, .5, r.uniform(-.2, 1.2)]) * v for v in size]
         radii = sorted(round(model.u * r.uniform(1, 60), 3) for _ in range(2))
+        if radii[0] == radii[1]: continue
         if all(abs(distance(at, centre) - abs(radius + side * rim)) > .2 * model.u
                for radius in radii for at, rim in rims for side in (1, -1)): return centre, radii
 

@@ -4,7 +4,7 @@ from support.model import *
 
 
 def bore(r, size, bores):
-    """Touches a side or the bore before it, if it touches anything."""
+    """Touches a side or an earlier bore, or neither."""
     axis = r.randrange(3)
     across, other = [i for i in range(3) if i != axis]
     radius, depth = r.randint(2, 10) / 2, r.choice([size[axis], r.randint(2, size[axis])])
@@ -19,6 +19,7 @@ def bore(r, size, bores):
         place[way] = before[1][way] + r.choice([radius + before[2], radius - before[2], before[2] - radius])
     elif kind == 'bore' and before:
         place[across], place[other] = before[1][across] + radius + before[2], before[1][other]
+    if not all(0 < place[i] < size[i] for i in (across, other)): return bore(r, size, bores)  # no face there
     bores.append((axis, place, radius))
     return ['menu Hole', f'pick {text(place)}', f'set Diameter {text(2 * radius)}', f'set Depth {text(depth)}', 'press OK']
 
@@ -64,4 +65,4 @@ def session(s):
             if found: s.compare(f'Volume in {file}, drilled', found, wanted_more, tolerance=1e-3)
         s('menu Save', 'menu Heal Geometry', 'press OK', 'press OK')
         s('menu Open', f'set File Name {name}_hg.prt', 'press OK')
-        s.compare(f'Volume in {name}_hg.prt, healed', sum(solids(s)), wanted, tolerance=1e-2)
+        s.compare(f'Volume in {name}_hg.prt, healed', sum(solids(s)), wanted, tolerance=2e-5 * wanted)

@@ -8,8 +8,8 @@ from support.screen import waiting
 from support.session import Program
 
 SHOWING = ('Open', 'Displayed Part', 'Work Part', 'Layout', 'New Window', 'Close Window')  # redo may leave these out
-VIEW = re.compile(r'(view|zoom|layout|synchronize|press "?Show Failure|menu "?(New Window|Close Window|Tile|Next Viewport'
-                  r'|Preview|Viewport|Sample Drawings|Layer Visible|Shaded Views|Display WCS|WCS Disp'
+VIEW = re.compile(r'(view|zoom|layout|synchronize|press "?Show Failure|menu "?(New Window|Close Window|Tile'
+                  r'|Next Viewport|Preview|Viewport|Sample Drawings|Layer Visible|Shaded Views|Display WCS|WCS Disp'
                   r'|Show Analyses Through))', re.I)
 
 
