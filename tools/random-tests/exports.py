@@ -66,4 +66,5 @@ def session(s):
             if found: s.compare(f'Volume in {file}, drilled', found, wanted_more, tolerance=1e-3)
         s('menu Save', 'menu Heal Geometry', 'press OK', 'press OK')
         s('menu Open', f'set File Name {name}_hg.prt', 'press OK')
-        s.compare(f'Volume in {name}_hg.prt, healed', sum(solids(s)), wanted, tolerance=2e-5 * wanted)
+        s.compare(f'Volume in {name}_hg.prt, healed', sum(solids(s)), wanted,
+                  tolerance=1e-3 * wanted)  # it may collapse a tiny edge
