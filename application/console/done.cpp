@@ -23,6 +23,7 @@
 #include "modelstore/part_file.h"
 #include "modelstore/part_names.h"
 #include "modelstore/solid.h"
+#include "modelstore/update.h"
 #include "occtree/occ.h"
 #include "proofline/check.h"
 #include "scriptrec/importer.h"
@@ -44,6 +45,7 @@ struct Step {
     std::map<tag_t, Named> gone;
     std::set<std::pair<tag_t, tag_t>> gone_components;     // their parts, and the assemblies that had them
     std::map<tag_t, bool> turned;                          // features, and whether they were left out before
+    std::set<tag_t> edited;                                // features whose sizes or places have changed
     std::set<tag_t> new_parts;                             // a sample's or an import's features are no news one by one
     std::vector<tag_t> made_parts;                         // of these, those that weren't opened
     std::vector<std::pair<tag_t, std::string>> written;    // parts, with their files
@@ -118,6 +120,15 @@ static void note_gone(const PART_member* member) {
 }
 static void note_suppression(const FEATURE_RECORD* feature) {
     step.turned.try_emplace(feature->tag(), is_left_out(feature));
+}
+
+// A formula elsewhere may have changed them.
+static void* note_edited(int, void*, void*) {
+    for (const tag_t changed : UPDATE_ask_logged_objects())
+        if (const auto* expression = TAG_ask<QDS::EXP_generic>(changed))
+            for (const FEATURE_RECORD* feature : EXP_ask_features_of_exp(expression))
+                step.edited.insert(feature->tag());
+    return nullptr;
 }
 
 static void* note_part(int, void* part, void*) {
@@ -197,12 +208,12 @@ static void tell_what_has_failed(const std::set<tag_t>& made, const std::set<tag
                  (features.size() > 1 ? " have failed and are left out." : " has failed and is left out."));
 }
 
-static void tell_who_leaves_it_out(const std::set<tag_t>& made, const std::set<tag_t>& opened) {
+static void tell_who_leaves_it_out(const std::set<tag_t>& changed, const std::set<tag_t>& opened) {
     std::set<tag_t> parts;
-    for (const tag_t tag : made)
+    for (const tag_t tag : changed)
         if (const auto* feature = TAG_ask<MODL_feature>(tag)) parts.insert(feature->GetPart()->tag());
     for (const tag_t part : parts)
-        if (!opened.contains(part)) tell_of_unseen(IP_ask_links_to_part(part), &made);
+        if (!opened.contains(part)) tell_of_unseen(IP_ask_links_to_part(part), &changed);
 }
 
 static void tell_what_is_gone(const std::map<tag_t, Named>& gone) {
@@ -362,7 +373,9 @@ static void tell_all() {
     tell_what_parts_are_made(done.made_parts);
     tell_what_is_made(done.made, done.new_parts);
     tell_what_has_failed(done.made, opened);
-    tell_who_leaves_it_out(done.made, opened);
+    std::set<tag_t> changed = done.made;
+    changed.insert(done.edited.begin(), done.edited.end());
+    tell_who_leaves_it_out(changed, opened);
     tell_warnings();
     tell_what_is_written(done);
     tell_what_is_left_out("datums or analyses", done.left_out);
@@ -387,6 +400,7 @@ static const SessionStep session_step{{.name = "what was done", .phase = Phase::
                                            PART_when_member_made().add(note_made);
                                            PART_when_member_goes().add(note_gone);
                                            FREC_when_suppression_changes().add(note_suppression);
+                                           UPDATE_add_end_cb(note_edited, nullptr);
                                            PART_add_create_part_cb(note_made_part, nullptr);
                                            PART_add_open_part_cb(note_part, nullptr);
                                            PART_add_save_part_cb(note_file, nullptr);

@@ -3,6 +3,7 @@
 #include <sstream>
 
 #include "application/console/menu.h"
+#include "application/help/search.h"
 #include "userwords/names.h"
 
 namespace {
@@ -36,7 +37,8 @@ std::vector<std::pair<std::string, std::string>> find_verbs(const std::string& w
     return lines;
 }
 
-// A word may be both a verb and a menu, or stand in the help of others.
+// A word may be both a verb and a menu, or stand in the help of others. Where neither verb nor command tells of it, the
+// pages may.
 void help(const UI_dialogs& dialogs, const UI_words& words) {
     if (words.empty()) return list_verbs();
     const UI_verb_s* verb = words.words().size() == 1 ? UI_match_verb(words.all()) : nullptr;
@@ -45,6 +47,11 @@ void help(const UI_dialogs& dialogs, const UI_words& words) {
     if (verb) return print_columns(find_commands(words.all(), true));
     auto lines = find_verbs(words.all());
     std::ranges::move(find_commands(words.all()), std::back_inserter(lines));
+    if (lines.empty()) {
+        lines = read_help_pages();
+        std::erase_if(lines, [&](auto& sentence) { return !tells_of(sentence.second, words.all()); });
+    }
+    std::ranges::stable_partition(lines, [&](auto& line) { return tells_of(line.first, words.all()); });
     if (!lines.empty()) return print_columns(lines);
     UI_names<int> topics("help on", "\"help\" lists the verbs, \"menu\" the menus.");
     for (const std::string& topic : offer_topics(dialogs)) topics.add(topic, 0);

@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cctype>
 #include <set>
 #include <tuple>
 #include <utility>
@@ -216,15 +217,18 @@ static std::string respell(const std::string& text) {
     return spelt;
 }
 bool tells_of(const std::string& help, const std::string& word) {
-    return respell(help).find(respell(word)) != std::string::npos;
+    const std::string text = respell(help);
+    std::string wanted = respell(word);
+    if (wanted.size() > 3 && wanted.ends_with('s') && !wanted.ends_with("ss")) wanted.pop_back();
+    for (std::size_t at = 0; (at = text.find(wanted, at)) != text.npos; ++at)
+        if (at == 0 || !std::isalnum(static_cast<unsigned char>(text[at - 1]))) return true;
+    return false;
 }
 
 std::vector<std::pair<std::string, std::string>> find_commands(const std::string& word, bool by_name) {
     std::vector<std::pair<std::string, std::string>> lines;
     const auto is_meant = [&](const Entry& entry) {
-        if (by_name)  // "press" means no "Expressions"
-            return (" " + respell(entry.path.back())).find(" " + respell(word)) != std::string::npos;
-        return tells_of(join(entry.path, 0) + " " + entry.help, word);
+        return tells_of(by_name ? entry.path.back() : join(entry.path, 0) + " " + entry.help, word);
     };
     for (const Entry& entry : ask_entries())
         if (entry.button && is_meant(entry)) lines.emplace_back("menu " + label_of(entry, 0), entry.help);

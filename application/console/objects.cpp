@@ -5,6 +5,7 @@
 #include "application/console/object_names.h"
 #include "application/console/shapes.h"
 #include "application/console/values.h"
+#include "corebase/om_referrers.h"
 #include "featurecore/frec.h"
 #include "featurecore/update_marks.h"
 #include "groupwork/group.h"
@@ -21,15 +22,29 @@
 using QDS::EXP_generic;
 using QDS::RM_entity;
 
+// In the order of lists, and in one walk, since a part may have very many.
 static void name_members(UI_names<tag_t>& names) {
-    const tag_t part = CONTEXT_ask_work_part();
-    const auto add = [&](const auto& objects) {
-        for (const PART_member* object : objects) names.add(object->GetUserObjectName(), object->tag());
+    std::vector<const FEATURE_RECORD*> features;
+    std::vector<const EXP_generic*> expressions;  // in any order: all have different names
+    std::vector<const RM_entity*> entities;
+    const auto note = [&](const PART_member* member) {
+        if (const auto* entity = OM_cast<RM_entity>(member)) {
+            if (entity->IsListed()) entities.push_back(entity);
+        } else if (const auto* feature = OM_cast<FEATURE_RECORD>(member)) {
+            features.push_back(feature);
+        } else if (const auto* expression = OM_cast<EXP_generic>(member)) {
+            expressions.push_back(expression);
+        }
     };
-    add(FREC_ask_features_of_part(part));
-    add(EXP_ask_sorted_exps(part));
-    for (const RM_entity* entity : RM_ask_entities_of_part(part))  // a datum is named as its feature, which is meant
-        names.add(entity->GetUserObjectName(), entity->tag(), 1);
+    OM_for_each_referrer<PART_member>(TAG_ask_pointer_of_tag(CONTEXT_ask_work_part()), "part", note);
+    std::ranges::sort(features, FREC_earlier());
+    std::ranges::sort(entities, {}, &RM_entity::tag);
+    const auto add = [&](const auto& objects, int rank = 0) {
+        for (const PART_member* object : objects) names.add(object->GetUserObjectName(), object->tag(), rank);
+    };
+    add(features);
+    add(expressions);
+    add(entities, 1);  // a datum is named as its feature, which is meant
 }
 static const ObjectNames members{name_members};
 

@@ -77,9 +77,10 @@ static void browse_for(DLG_cb_data_s* dialog, int field) {
 static const SessionStep names{{.name = "managed names", .start = [] { MT_browse_managed_names_by(browse_for); }}};
 
 static void browse() { DLOG_BROWSE_QDMGR__create_dialog(DLOG_BROWSE_QDMGR_anything, nullptr, 0, nullptr, open_chosen); }
-static const Command command{{.name = title,
-                              .menu = "File",
-                              .help = "Finds a part or a document in the vault's folders, and opens it or writes it "
-                                      "into a file.",
-                              .obstacle = needs_vault,
-                              .run = browse}};
+static const Command command{
+    {.name = title,
+     .menu = "File",
+     .help = "Finds a part or a document in the vault, the shared database, and opens it or writes it "
+             "into a file.",
+     .obstacle = needs_vault,
+     .run = browse}};

@@ -312,7 +312,7 @@ static const SessionStep step{{.name = "expressions dialog", .start = register_e
 static const Command command{{.name = "Expressions",
                               .menu = "Tools",
                               .help = "Lists the expressions of the work part, makes new ones by their formulas and "
-                                      "edits them. Add a Check gives one a requirement, with its limits.",
+                                      "edits them. Add a Check gives the selected one a requirement, with its limits.",
                               .obstacle = needs_work_part,
                               .run = [] { bcbCreate_DLExpression(0, nullptr, nullptr); },
                               .id = EXP_MGR_expressions_button}};

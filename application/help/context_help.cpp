@@ -1,10 +1,7 @@
 // Help on the dialog that is up, from the pages that come with the application.
-#include <filesystem>
-#include <set>
-
 #include "application/command.h"
+#include "application/help/search.h"
 #include "application/start.h"
-#include "corebase/cfi.h"
 #include "corebase/env.h"
 #include "corebase/installation.h"
 #include "corebase/sys.h"
@@ -23,11 +20,8 @@ void announce_pages() {
     const std::string folder = ENV_translate_variable("QDII_HELP_DIR");
     set_default("QDII_HELP_DOCS", folder + "/index.html");
 
-    std::set<std::filesystem::path> maps;
-    std::error_code no_pages;
-    for (const auto& file : std::filesystem::directory_iterator(CFI_ask_path(folder), no_pages))
-        if (file.path().extension() == ".map") maps.insert(file.path());
-    for (const auto& map : maps) SYS_add_manifest_string(R"(\Configuration\ContextSensitiveHelpTable\docmapName)", map);
+    for (const auto& map : ask_help_files(".map"))
+        SYS_add_manifest_string(R"(\Configuration\ContextSensitiveHelpTable\docmapName)", map);
 }
 
 int display(const std::string& name) {

@@ -46,7 +46,8 @@ void edit_layer_settings() {
     mtDialogExtended("Choose the work layer, or layers and their state", "Layer Settings",
                      {{MT_INTEGER, "Work Layer", &settings.work_layer},
                       {MT_TEXT, "Range or Category", &settings.range},
-                      {MT_OPTION_MENU, "State", &settings.state, MT_rows{"Invisible", "Visible Only", "Selectable"}},
+                      {MT_OPTION_MENU, "State", &settings.state, MT_rows{"Invisible", "Visible Only", "Selectable"},
+                       MT_enabled_if([&] { return !settings.range.empty(); })},
                       {MT_BUTTON, "Information", MT_on(MT_ACTIVATED, [](auto*, auto*) { base_Layer_ListInfo(); })},
                       {MT_APPLY_CB, apply_settings, &settings},
                       {MT_OK_CB, apply_settings, &settings}});

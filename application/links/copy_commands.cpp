@@ -5,6 +5,7 @@
 #include "featureops/exchange.h"
 #include "modelaid/neighbours.h"
 #include "modelstore/part.h"
+#include "modelstore/solid.h"
 #include "occtree/occ.h"
 #include "qdutilsint/links/ui_dc.h"
 #include "qdutilsint/links/ui_extract.h"
@@ -51,6 +52,11 @@ static std::string needs_assembly() {
 }
 template <std::string (*needs)()> static std::string needs_one_source() {
     return ask_sources().size() > 1 ? "What is picked lies in several components: pick from one only." : needs();
+}
+static std::string needs_something_to_copy() {
+    const bool has_source = !ask_sources().empty() || !RM_ask_entities_of_part(CONTEXT_ask_work_part()).empty();
+    const std::string obstacle = needs_assembly();
+    return obstacle.empty() && !has_source ? "Pick the component to copy from first." : obstacle;
 }
 static std::string needs_selection() {
     if (SEL_PSCM_ask_tags_in_persistent_list().empty())
@@ -110,7 +116,7 @@ static const Command commands[] = {
     Command{{.name = "Interpart Copy",
              .menu = "Assemblies",
              .help = "Links geometry of the selected component, or of the work part, into other components.",
-             .obstacle = needs_one_source<needs_assembly>,
+             .obstacle = needs_one_source<needs_something_to_copy>,
              .run = on_source<UI_PLEXA_copy_geometry>}},
     Command{{.name = "Copy Geometry to Part",
              .menu = "Assemblies",

@@ -72,7 +72,9 @@ void add_users(const EXTRACT_link& link, const Copies& faces, CountedFrom& count
 // without features doesn't say where it begins, so that X and Y still count from where the former one did.
 void tell_what_to_check(const EXTRACT_link& link, const EXTRACT_renewal_s& renewal) {
     constexpr double noise = 1e-3;
-    const bool lies_elsewhere = link.GetGiven()->first_start && (renewal.turns || length(renewal.way) > noise);
+    const bool is_body = link.GetGiven()->body != nullptr;
+    const bool lies_elsewhere =
+        (!is_body || link.GetGiven()->first_start) && (renewal.turns || length(renewal.way) > noise);
     Copies faces;
     for (const QDS::RM_entity* face : RM_ask_referred_of_feature(link.tag()))
         if (lies_elsewhere || renewal.unsure.contains(face->GetId())) faces[face->tag()] = face->tag();
@@ -82,7 +84,7 @@ void tell_what_to_check(const EXTRACT_link& link, const EXTRACT_renewal_s& renew
     std::string what = list_names({counted.faces.begin(), counted.faces.end()}) +
                        (counted.faces.size() == 1 ? " may be another one" : " may be other ones");
     if (lies_elsewhere) what = link.GetUserObjectName() + " lies elsewhere";
-    if (renewal.turns) what = link.GetUserObjectName() + " may lie turned or mirrored";
+    if (renewal.turns) what = link.GetUserObjectName() + (is_body ? " may lie turned or mirrored" : " lies turned");
     UI_print(what + " in this source: check " + UI_list(counted.users) + ".");
 }
 

@@ -52,6 +52,8 @@ static void set_density() {
 
 static const Command command{{.name = "Body Density",
                               .menu = "Analysis",
-                              .help = "Sets the density of bodies, for their mass.",
+                              .help =
+                                  "Gives bodies the density of their material, for their mass. Without one, they count "
+                                  "as steel.",
                               .obstacle = needs_work_part,
                               .run = set_density}};

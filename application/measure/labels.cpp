@@ -159,7 +159,9 @@ static void change_style() {
 static const Command commands[] = {
     Command{{.name = "Show Labels",
              .menu = "Analysis",
-             .help = "Shows the labels of the measures that are picked, or of all.",
+             .help =
+                 "Shows the labels of the measures that are picked, or of all: also those that went when the part was "
+                 "closed, or another displayed.",
              .obstacle = needs_measures,
              .run = show_labels}},
     Command{{.name = "Hide Labels",

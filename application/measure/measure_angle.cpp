@@ -204,8 +204,9 @@ private:
 static const SessionStep step{{.name = "measure angle", .start = [] {
                                    register_measure_command<MeasureAngle>("QDS::DlogUI::UICompMeasureAngle");
                                }}};
-static const Command command{{.name = "Measure Angle",
-                              .menu = "Analysis",
-                              .help = "Measures the angle between two objects, or through three points.",
-                              .obstacle = needs_work_part,
-                              .run = [] { MEASURE_angle_create_ui(); }}};
+static const Command command{
+    {.name = "Measure Angle",
+     .menu = "Analysis",
+     .help = "Measures the angle between two objects, or through three points. Associative keeps it in the part.",
+     .obstacle = needs_work_part,
+     .run = [] { MEASURE_angle_create_ui(); }}};

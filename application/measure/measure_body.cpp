@@ -96,7 +96,7 @@ static const SessionStep step{
 static const Command command{
     {.name = "Measure Body",
      .menu = "Analysis",
-     .help = "Measures the volume, the mass, the weight, the centre and the moments of bodies. An associative total "
-             "counts later bodies, too, if you pick the part by its name.",
+     .help = "Measures the volume, the mass, the weight, the centre and the moments of bodies. Associative "
+             "keeps them in the part; they count later bodies, too, if you pick the part by its name.",
      .obstacle = needs_work_part,
      .run = [] { MEASURE_volume_create_ui(); }}};

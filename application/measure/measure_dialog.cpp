@@ -43,7 +43,7 @@ MeasureDialog::MeasureDialog(const UIFW_start_s& start, DLOG_measurement_types t
         std::ranges::copy(edited->GetDefinition().collectors, m_collectors);
         std::ranges::copy_if(edited->GetDefinition().objects, back_inserter(m_unloaded),
                              std::not_fn(MEASURE_is_all_loaded));
-        m_rules = MEASURE_ask_rules(edited);
+        m_rules = MEASURE_ask_pick_rules(edited);
         for (const tag_t input : edited->GetDefinition().inputs)
             if (SO_IsSoInternal(input)) m_points.push_back(input);
     }
@@ -399,7 +399,7 @@ std::string MeasureDialog::keep(DLG_cb_data_s* dialog) {
     SCALAR_so* in_formula = MEASURE_ask_of_variable(CONTEXT_ask_work_part(), caller.formula);
     const bool is_plain_number = m_record.associative && !in_formula && !caller.measure;
     SCALAR_so* stored = SCALAR_ask(ask_stored_measure());
-    if (SCALAR_so* kept = stored ? stored : in_formula) MEASURE_set_rules(kept, m_rules);
+    if (SCALAR_so* kept = stored ? stored : in_formula) MEASURE_set_pick_rules(kept, m_rules);
     if (!is_plain_number)
         if (const int error = m_requirements.apply(&m_record)) return ERROR_decode(error);
     if (const int error = delete_unused_helpers()) return ERROR_decode(error);

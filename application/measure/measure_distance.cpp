@@ -421,9 +421,11 @@ bool MeasureDistance::commit(DLG_cb_data_s* dialog) {
 static const SessionStep step{{.name = "measure distance", .start = [] {
                                    register_measure_command<MeasureDistance>("QDS::DlogUI::UICompMeasureDistance");
                                }}};
-static const Command command{{.name = "Measure Distance",
-                              .menu = "Analysis",
-                              .help = "Measures distances, lengths, radii and diameters of what you pick. Like any "
-                                      "measure, one that is kept can get a requirement: limits that it has to meet.",
-                              .obstacle = needs_work_part,
-                              .run = [] { MEASURE_distance_create_ui(); }}};
+static const Command command{
+    {.name = "Measure Distance",
+     .menu = "Analysis",
+     .help =
+         "Measures distances, gaps, lengths, radii and diameters of what you pick. Associative keeps them in the part. "
+         "Like any measure that is kept, they can get a requirement: limits to meet.",
+     .obstacle = needs_work_part,
+     .run = [] { MEASURE_distance_create_ui(); }}};

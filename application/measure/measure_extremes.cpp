@@ -157,8 +157,9 @@ private:
 static const SessionStep step{{.name = "measure extreme", .start = [] {
                                    register_measure_command<MeasureExtreme>("QDS::DlogUI::UICompMeasureExtreme");
                                }}};
-static const Command command{{.name = "Measure Extremes",
-                              .menu = "Analysis",
-                              .help = "Finds how far objects reach: along directions, or about an axis.",
-                              .obstacle = needs_work_part,
-                              .run = [] { MEASURE_extreme_create_ui(); }}};
+static const Command command{
+    {.name = "Measure Extremes",
+     .menu = "Analysis",
+     .help = "Finds how far objects reach: along directions, or about an axis. Associative keeps it in the part.",
+     .obstacle = needs_work_part,
+     .run = [] { MEASURE_extreme_create_ui(); }}};

@@ -44,8 +44,9 @@ private:
 
 static const SessionStep step{
     {.name = "measure face", .start = [] { register_measure_command<MeasureFace>("QDS::DlogUI::UICompMeasureFace"); }}};
-static const Command command{{.name = "Measure Face",
-                              .menu = "Analysis",
-                              .help = "Measures the area and the perimeter of faces.",
-                              .obstacle = needs_work_part,
-                              .run = [] { MEASURE_area_create_ui(); }}};
+static const Command command{
+    {.name = "Measure Face",
+     .menu = "Analysis",
+     .help = "Measures the area and the perimeter of faces. Associative keeps them in the part.",
+     .obstacle = needs_work_part,
+     .run = [] { MEASURE_area_create_ui(); }}};

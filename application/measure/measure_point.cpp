@@ -83,6 +83,6 @@ static const SessionStep step{{.name = "measure point", .start = [] {
                                }}};
 static const Command command{{.name = "Measure Point",
                               .menu = "Analysis",
-                              .help = "Measures the coordinates of a point.",
+                              .help = "Measures the coordinates of a point. Associative keeps them in the part.",
                               .obstacle = needs_work_part,
                               .run = [] { MEASURE_point_create_ui(); }}};

@@ -224,18 +224,21 @@ std::string MeasureRequirements::list_names() const {
 }
 
 int MeasureRequirements::apply(DLOG__measurement_data_s* record) const {
+    bool has_changed = !m_withdrawn.empty();
     for (const tag_t check : m_withdrawn)
         if (const int error = OrvaneOpen::Update.AddToDeleteList.journalled(check)) return error;
     for (One one : m_all) {
         if (auto* check = TAG_ask<VALIDATION>(one.wanted.shared);
-            check && check->GetRequirement() != one.wanted.requirement)
+            check && check->GetRequirement() != one.wanted.requirement) {
             check->SetRequirement(one.wanted.requirement, one.wanted.unit);
+            has_changed = true;
+        }
         if (one.check) continue;
         const QDS::Meanwhile wanted(record->requirement.requirement_result, &one.wanted);
         record->requirement_pending = true;
         DLOG__create_requirement_check(record);
     }
-    return m_withdrawn.empty() ? 0 : OrvaneOpen::Update.DoUpdate.journalled(UNDO_QD_ask_latest_mark());
+    return has_changed ? OrvaneOpen::Update.DoUpdate.journalled(UNDO_QD_ask_latest_mark()) : 0;
 }
 
 // ---- Results ----
@@ -363,16 +366,21 @@ static void list_checks() {
 static auto& touched = *new std::map<tag_t, QDS::OM::mark_t>;
 
 namespace {
-struct Standing {
-    JA_VALIDATION_result result = JA_VALIDATION_passed;
-    bool is_lost = false;  // it rests on something that is
+enum class Standing {
+    met,
+    broken,
+    lost,     // it rests on something that is
+    waiting,  // as for a delayed model: nobody knows yet whether it is met
+    opened    // with its part: whoever opens that is told of its measures themselves
 };
 }  // namespace
-static auto& known = *new std::map<tag_t, Standing>;  // of checks, after the step before
+static auto& known = *new std::map<tag_t, Standing>;  // of checks, as the user was told last
 
 static Standing ask_standing(const VALIDATION* check) {
     const EXP_generic* expression = check->GetExpression();
-    return {check->GetResult(), DUC_is_behind(expression->tag()) && rests_on(expression, is_lost)};
+    if (DUC_is_behind(expression->tag()) && rests_on(expression, is_lost)) return Standing::lost;
+    if (is_beyond(check->GetResult())) return Standing::broken;
+    return DUC_is_behind(expression->tag()) ? Standing::waiting : Standing::met;
 }
 
 static void touch(tag_t check) {
@@ -400,40 +408,38 @@ static void* note_changed(int, void*, void*) {
 static void* note_opened(int, void* part, void*) {
     for (const VALIDATION* check : MQC_ask_checks_of_part(*static_cast<tag_t*>(part))) {
         touch(check->tag());
-        known[check->tag()].is_lost = true;  // whoever opens a part is told of its measures themselves
+        known[check->tag()] = Standing::opened;
     }
     return nullptr;
 }
 
-static bool has_label(const VALIDATION* check) {
-    const SCALAR_so* scalar = SCALAR_ask_of_expression(check->GetExpression());
-    const FEATURE_RECORD* measure = scalar ? scalar->GetFeature() : nullptr;
-    return measure && OM_ask_object_tag(check->GetPart()) == CONTEXT_ask_root_part() &&
-           DLOG_find_feature(measure) != DLOG_no_label;
+using Checks = std::map<tag_t, std::vector<const VALIDATION*>>;  // by part
+
+static void tell_of_checks(const Checks& all, const char* how_many_are) {
+    constexpr std::size_t most = 5;  // that are told one by one
+    for (const auto& [part, checks] : all)
+        if (checks.size() > most)
+            UI_print(std::to_string(checks.size()) + " requirements of " + OM_ask_user_name(part) + how_many_are +
+                     " Check Requirements lists them there.");
+        else
+            for (const VALIDATION* check : checks) UI_print(describe_in_part(check));
 }
 
-// Whoever sees its label needs no word, but a part that was opened shows none.
-static void tell_what_is_broken() {
-    constexpr std::size_t most = 5;                          // that are told one by one
-    if (EVT_loop_ask_modal_level()) return;                  // a dialog may still take back what it has changed
-    std::map<tag_t, std::vector<const VALIDATION*>> broken;  // by part
+// When it is met again, too: so whoever mends a size and reads nothing knows that it isn't enough.
+static void tell_what_has_turned() {
+    if (EVT_loop_ask_modal_level()) return;  // a dialog may still take back what it has changed
+    Checks broken, met;
     for (const auto& [tag, mark] : std::exchange(touched, {})) {
         const auto* check = TAG_ask<VALIDATION>(tag);
         if (!check) continue;
-        const Standing now = ask_standing(check), before = std::exchange(known[tag], now);
-        const bool fails = before.result == JA_VALIDATION_passed && is_beyond(now.result);
-        if ((fails || (now.is_lost && !before.is_lost)) && !has_label(check))
-            broken[OM_ask_object_tag(check->GetPart())].push_back(check);
+        const Standing now = ask_standing(check);
+        if (now == Standing::waiting) continue;
+        const Standing before = std::exchange(known[tag], now);
+        if (now == before || (before == Standing::opened && now != Standing::broken)) continue;
+        (now == Standing::met ? met : broken)[OM_ask_object_tag(check->GetPart())].push_back(check);
     }
-    for (const auto& [part, checks] : broken) {
-        const std::string name = OM_ask_user_name(part);
-        if (checks.size() > most) {
-            UI_print(std::to_string(checks.size()) + " requirements of " + name +
-                     " are broken or out of date. Check Requirements lists them there.");
-            continue;
-        }
-        for (const VALIDATION* check : checks) UI_print(describe_in_part(check));
-    }
+    tell_of_checks(broken, " are broken or out of date.");
+    tell_of_checks(met, " are met again.");
 }
 
 static void offer_library() {
@@ -451,7 +457,7 @@ static const SessionStep step{{.name = "requirements", .start = [] {
                                    offer_library();
                                    UPDATE_add_end_cb(note_changed, nullptr);
                                    PART_add_open_part_cb(note_opened, nullptr);
-                                   EVT_add_event_cb(tell_what_is_broken);
+                                   EVT_add_event_cb(tell_what_has_turned);
                                }}};
 static const Command command{{.name = "Check Requirements",
                               .menu = "Analysis",

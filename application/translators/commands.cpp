@@ -99,5 +99,5 @@ static const Command commands[] = {
     offer("Export", "Heal Geometry", TRANS_heal, "Saves a copy of the work part with its bodies repaired."),
     Command({.name = "Wait for Translations",
              .menu = "File",
-             .help = "Waits until the translation jobs have ended.",
+             .help = "Waits until all files are written that are exported or translated in the background.",
              .run = wait_for_translations})};

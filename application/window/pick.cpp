@@ -200,9 +200,17 @@ static std::vector<std::string> offer_what_is_double_clicked(const UI_dialogs& d
     return offers;
 }
 
+static bool names_view(const UI_words& words) {
+    const std::string said = UI_fold(words.all()) + " ";
+    return std::ranges::any_of(DSS_VIEW_ask_list_of_views(), [&](tag_t view) {
+        return said.find(" in " + UI_fold(OM_ask_user_name(view)) + " ") != said.npos;
+    });
+}
+
 // Owners name their candidate when they are told of a pick: of the first, or of the second.
 static void double_click(const UI_dialogs& dialogs, const UI_words& words) {
-    if (double_click_list_row(dialogs, words) || UI_open_if_named(dialogs, words)) return;
+    if (double_click_list_row(dialogs, words)) return;
+    if (!names_view(words) && UI_open_if_named(dialogs, words)) return;  // a row has columns, an object is in views
     Sentence sentence(words);
     const SEL_selected_object_s object = sentence.picked();
     const Manner manner = sentence.manner();
@@ -221,7 +229,8 @@ static const UI_verb verbs[] = {
     UI_verb{{.name = "pick",
              .usage = "OBJECT... | x,y,z | box PLACE PLACE",
              .help = "Picks objects: for the dialog that asks for some, or else for the next command.",
-             .more = "pick Hole(4)\npick 20,24,12    what lies there\npick Extrude(3) top at 10,5,12 Extrude(3) "
+             .more = "pick Extrude(3) top    a face, which most commands take\npick Hole(4)    a whole feature, "
+                     "as to edit it\npick 20,24,12    what lies there\npick Extrude(3) top at 10,5,12 Extrude(3) "
                      "bottom\npick box 0,0,0 40,20,12    what this box covers on the screen",
              .run = pick,
              .offers = offer_what_is_taken}},

@@ -92,5 +92,6 @@ static const UI_verb picture_verb{
      .more =
          "It shows everything, until you zoom; \"view fit\" goes back to that. A larger picture looks the same, and "
          "is\n"
-         "finer. A file of that name is replaced.\nview isometric\npicture bracket.png\npicture bracket.png 1600x1200",
+         "finer. A file of that name is replaced. Labels of measures are missing after the part was opened, until you "
+         "say\n\"menu Show Labels\".\nview isometric\npicture bracket.png\npicture bracket.png 1600x1200",
      .run = picture}};

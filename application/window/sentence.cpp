@@ -177,12 +177,12 @@ std::optional<tag_t> Sentence::take_handle(const std::vector<tag_t>& among) {
 std::optional<tag_t> Sentence::take_piece() {
     const std::vector<std::string>& words = m_words.words();
     const auto place_follows = [&](std::size_t at) {
-        return UI_fold(words[at]) == "at" && looks_like_coordinates(words[at + 1]);
+        return at + 1 < words.size() && UI_fold(words[at]) == "at" && looks_like_coordinates(words[at + 1]);
     };
     m_next_place = std::max(m_next_place, m_at);
-    while (m_next_place + 1 < words.size() && !place_follows(m_next_place)) ++m_next_place;
+    while (m_next_place < words.size() && !place_follows(m_next_place)) ++m_next_place;
     const std::size_t end = m_next_place;
-    if (end + 1 >= words.size()) return {};
+    if (end == words.size()) return {};
     if (const auto object = match_object(m_words, m_at); object && object->length >= end - m_at) return {};
 
     std::string beginning;  // of the names of its pieces
@@ -209,7 +209,9 @@ tag_t Sentence::object(const std::function<bool(const tag_t&)>& wanted) {
     if (!has_more()) throw UI_refused("An object is missing; \"objects\" lists what there is.");
     if (const auto handle = take_handle()) return *handle;
     if (const auto piece = take_piece()) return *piece;
-    const auto [object, length] = take_object(m_words, m_at, wanted);
+    // Behind a name that isn't there, a place is no part of what was meant.
+    const UI_words words = match_object(m_words, m_at) ? m_words : m_words.first(m_next_place);
+    const auto [object, length] = take_object(words, m_at, wanted);
     m_at += length;
     // "objects" lists remarks behind the names, and its lines may be said as they are.
     if (next_word().starts_with('('))

@@ -135,6 +135,7 @@ static const UI_verb verbs[] = {
                  "The views are top, front, right, back, bottom, left, isometric and trimetric. The layers that are\n"
                  "shown stay the same; \"layout back\" shows that view with its own.\n"
                  "\"view fit\" makes everything fit. The name of a sheet shows it, \"view model\" leaves it.\n"
+                 "Sheets show bodies and free curves, but no points, sketches or datums.\n"
                  "Of several views beside each other \"view top in Right#1\" turns that one.\n"
                  "It is drawn shaded, partly shaded or wireframe; \"view names\" switches object names on and off.\n"
                  "\"view face analysis\" shades the faces for which Edit Object Display has switched that on, from\n"

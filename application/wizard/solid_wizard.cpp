@@ -5,6 +5,7 @@
 #include "application/units/typed_lengths.h"
 #include "application/wcs/describe_wcs.h"
 #include "corebase/error.h"
+#include "corebase/free_number.h"
 #include "featureops/history.h"
 #include "modelaid/px.h"
 #include "modelstore/exp_edit.h"
@@ -39,8 +40,8 @@ MT_items items_of(int step, Solid* solid) {
 }
 
 std::string make_free_name(tag_t part, const std::string& role) {
-    for (int number = 1;; ++number)
-        if (const std::string name = role + "_" + std::to_string(number); EXP_is_free_name(part, name)) return name;
+    const auto name = [&](int number) { return role + "_" + std::to_string(number); };
+    return name(QDS::find_free_number(1, [&](int number) { return !EXP_is_free_name(part, name(number)); }));
 }
 
 int create(const Solid& solid) {  // 0, or an error code with nothing made

@@ -96,28 +96,23 @@ std::uint32_t clamp(std::int64_t bytes) {
 }
 std::size_t bytes_of(Object* object) { return object ? malloc_usable_size(dynamic_cast<void*>(object)) : 0; }
 
-// The living objects by their tags. No tag is given twice, so the table is in pages, which go with their last object.
-class TagTable {
+// What is known of objects, by their tags. No tag is given twice, so it is in pages, which go with their last value.
+template <class T> class TagTable {
 public:
-    tag_t next_tag() const { return m_next; }
-    Object* operator[](tag_t tag) const {
-        const Page* page = tag < m_next ? m_pages[tag / page_size].get() : nullptr;
-        return page ? page->objects[tag % page_size] : nullptr;
+    T operator[](tag_t tag) const {
+        const Page* page = tag / page_size < m_pages.size() ? m_pages[tag / page_size].get() : nullptr;
+        return page ? page->values[tag % page_size] : T();
     }
-    tag_t add(Object* object) {
-        if (m_next % page_size == 0) {
-            m_pages.emplace_back();
-            free_if_empty(m_pages.end()[-2]);
-        }
-        set(m_next, object);
-        return m_next++;
-    }
-    void set(tag_t tag, Object* object) {
+    T exchange(tag_t tag, T value) {
+        const T former = (*this)[tag];
+        if (value == former) return former;
+        if (tag / page_size >= m_pages.size()) m_pages.resize(tag / page_size + 1);
         std::unique_ptr<Page>& page = m_pages[tag / page_size];
         if (!page) page = std::make_unique<Page>();
-        const Object* former = std::exchange(page->objects[tag % page_size], object);
-        page->count += (object != nullptr) - (former != nullptr);
-        if (&page != &m_pages.back()) free_if_empty(page);  // the last is about to be used again
+        page->values[tag % page_size] = value;
+        page->count += (value != T()) - (former != T());
+        if (!page->count) page.reset();
+        return former;
     }
     std::size_t bytes() const {
         return (m_pages.size() - std::ranges::count(m_pages, nullptr, &std::unique_ptr<Page>::get)) * sizeof(Page);
@@ -126,27 +121,24 @@ public:
 private:
     static constexpr tag_t page_size = 256;
     struct Page {
-        std::array<Object*, page_size> objects{};
-        int count = 0;
+        std::array<T, page_size> values{};
+        int count = 0;  // of those that aren't T()
     };
-    static void free_if_empty(std::unique_ptr<Page>& page) {
-        if (page && !page->count) page.reset();
-    }
-    std::vector<std::unique_ptr<Page>> m_pages = std::vector<std::unique_ptr<Page>>(1);
-    tag_t m_next = NULL_TAG + 1;
+    std::vector<std::unique_ptr<Page>> m_pages;
 };
 }  // namespace
 
 struct Store {
     std::unordered_map<std::type_index, ClassInfo> classes;
     std::unordered_map<const ClassInfo*, std::vector<std::type_index>> declarers;  // of each of a class's attributes
-    TagTable objects;
+    tag_t next_tag = NULL_TAG + 1;
+    TagTable<Object*> objects;  // that are alive
     std::vector<Mark> marks;
     mark_t last_mark = 0;
-    std::vector<Undone> undone;                      // the latest last
-    mark_t after_undo = 0;                           // the mark that was set when the latest was taken back
-    mark_t settled = 0;                              // and the one when all had followed that; maybe the same
-    std::unordered_map<tag_t, mark_t> changed_dead;  // the last mark under which a dead object's attributes changed
+    std::vector<Undone> undone;     // the latest last
+    mark_t after_undo = 0;          // the mark that was set when the latest was taken back
+    mark_t settled = 0;             // and the one when all had followed that; maybe the same
+    TagTable<mark_t> changed_dead;  // the last mark under which a dead object's attributes changed
     std::vector<std::pair<mark_t, std::unique_ptr<Object>>> graveyard;  // with the last mark that may name it
     Changes changes;
     std::vector<tag_t> brought_back;  // by undo or redo, to what had been up to date
@@ -181,7 +173,7 @@ struct Store {
     void set_state(Object& object, Object::State state) {
         object.state_ = state;
         living_bytes -= bytes_of(objects[object.tag_]);
-        objects.set(object.tag_, state == Object::alive ? &object : nullptr);
+        objects.exchange(object.tag_, state == Object::alive ? &object : nullptr);
         living_bytes += bytes_of(objects[object.tag_]);
     }
     // Attributes that undo does not restore may still refer to an object that goes for good.
@@ -206,7 +198,7 @@ struct Store {
         if (step.object) step.object->logged_ = true;
         // What it refers to may go later, and who is still inside it may write to it.
         if (step.attribute && step.attribute->owner().state_ == Object::dead)
-            changed_dead[step.attribute->owner().tag_] = marks.back().id;
+            changed_dead.exchange(step.attribute->owner().tag_, marks.back().id);
         marks.back().steps.add(std::move(step));
     }
     void refuse_while_undoing() const {  // callbacks can't touch the marks
@@ -372,7 +364,8 @@ std::string Attribute::write(Io io) {
 
 Object* Store::create(const ClassInfo& info) {
     Object* object = build(info);
-    object->tag_ = objects.add(object);
+    object->tag_ = next_tag++;
+    objects.exchange(object->tag_, object);
     const std::size_t bytes = bytes_of(object);
     living_bytes += bytes;
     all_bytes += bytes;
@@ -415,8 +408,7 @@ void Store::log_death(Object* object) {
 // When the log drops the death, others that still name the object may remain: up to the mark `former`, or later ones.
 void Store::let_rest(const Step& death) {
     if (!death.object || death.object->state_ != Object::dead) return;
-    const auto later = changed_dead.extract(death.object->tag_);
-    bury(death.object, later ? std::max(death.former, later.mapped()) : death.former);
+    bury(death.object, std::max(death.former, changed_dead.exchange(death.object->tag_, 0)));
 }
 
 // ---- Undo ----
@@ -425,7 +417,7 @@ void add_step(Step step) {
 }
 
 mark_t Store::add_mark() {
-    marks.push_back({++last_mark, objects.next_tag(), objects.next_tag(), is_all_updated()});
+    marks.push_back({++last_mark, next_tag, next_tag, is_all_updated()});
     return current_mark = last_mark;
 }
 
@@ -456,7 +448,7 @@ bool Store::has_changes(mark_t id, Kind kind) {
     const auto first = find_mark(id);
     const tag_t first_tag = first->first_tag;
     std::vector<tag_t> staying;
-    for (tag_t tag = first_tag; tag < objects.next_tag(); ++tag) {
+    for (tag_t tag = first_tag; tag < next_tag; ++tag) {
         Object* object = objects[tag];
         if (!object || object->home_) continue;
         if (!(object->class_.options & on_demand) || !object->outlives_undo()) return true;
@@ -505,7 +497,7 @@ void Store::take_away(Object* object) {
 
 void Store::take_away_those_since(tag_t first_tag, tag_t first_window) {
     std::vector<Object*> demanded;
-    for (tag_t tag = objects.next_tag(); tag-- > first_tag;) {
+    for (tag_t tag = next_tag; tag-- > first_tag;) {
         Object* object = objects[tag];
         if (!object || object->home_ >= first_window) continue;
         object->om_class().options& on_demand ? demanded.push_back(object) : take_away(object);
@@ -516,7 +508,7 @@ void Store::take_away_those_since(tag_t first_tag, tag_t first_window) {
 
 void Store::tell_windows_since(tag_t first_window) {
     std::vector<tag_t> windows;
-    for (tag_t tag = objects.next_tag(); tag-- > first_window;)
+    for (tag_t tag = next_tag; tag-- > first_window;)
         if (objects[tag] && objects[tag]->home_ == tag) windows.push_back(tag);
     for (const tag_t tag : windows)
         if (objects[tag]) ERROR_contain([&] { objects[tag]->on_outlived_undo(); });
@@ -630,7 +622,7 @@ void Store::forget_shown_since(mark_t id) {
 void Store::settle() {
     if (!after_undo) return;
     const Mark& latest = marks.back();
-    if (latest.id == settled && latest.steps.empty() && latest.first_tag == objects.next_tag()) return;
+    if (latest.id == settled && latest.steps.empty() && latest.first_tag == next_tag) return;
     if (settled != after_undo) delete_mark(settled);
     settled = add_mark();
 }
@@ -707,8 +699,8 @@ void Store::forget_undone_from(std::vector<Undone>::iterator first) {
         if (each->below) delete_mark(each->below);
         each->departure.steps.for_each([&](const Step& step) {
             if (!step.object || step.object->state_ != Object::dead) return;
-            const auto later = changed_dead.extract(step.object->tag_);
-            bury(step.object, later && later.mapped() > each->departure.id ? later.mapped() : 0);
+            const mark_t later = changed_dead.exchange(step.object->tag_, 0);
+            bury(step.object, later > each->departure.id ? later : 0);
         });
     }
     undone.erase(first, undone.end());
@@ -795,9 +787,9 @@ void OM_delete_object(QDS::OM::Object* object) { Store::get().destroy(object); }
 void OM_sweep() { Store::get().sweep(); }
 
 QDS::OM::Object* OM_object_walk::next() {
-    const auto& objects = Store::get().objects;
-    while (++m_last < objects.next_tag())
-        if (QDS::OM::Object* object = objects[m_last]) return object;
+    const Store& store = Store::get();
+    while (++m_last < store.next_tag)
+        if (QDS::OM::Object* object = store.objects[m_last]) return object;
     --m_last;  // so that it finds those that come later
     return nullptr;
 }

@@ -83,8 +83,8 @@ int MEASURE_output_information(const SCALAR_so* scalar) {
     if (const int error = MEASURE_take(scalar, scalar->GetDefinition(), &results)) return error;
     const Listing listing(MEASURE_ask_title(scalar->GetKind()), scalar->GetDefinition());
     auto value = results.values.begin();
-    for (const auto& [name, measure] : MEASURE_ask_outputs(scalar->GetKind()))
-        listing.add(name, factor_from_base(measure) * *value++, measure);
+    for (const MEASURE_output_s& output : MEASURE_ask_outputs(scalar->GetKind()))
+        listing.add(output.name, factor_from_base(output.measure) * *value++, output.measure);
     if (MEASURE_ask_rules(scalar->GetKind()).is_weighed) list_inertia(listing, scalar->GetDefinition(), to_displayed);
     return 0;
 }

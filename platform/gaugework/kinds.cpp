@@ -141,82 +141,70 @@ struct Kind {
 };
 }  // namespace
 static const Kind& ask_kind(SCALAR_kind_e kind) {
-    static const std::vector<MEASURE_output_s> coordinates{
-        {"X", MEASURE_LENGTH}, {"Y", MEASURE_LENGTH}, {"Z", MEASURE_LENGTH}},
-        distance{{"Distance", MEASURE_LENGTH}}, radius{{"Radius", MEASURE_LENGTH}}, angle{{"Angle", MEASURE_ANGLE}};
-    static const MEASURE_rules_s extreme{.topic = MEASURE_of_extremes, .sets = 1, .needs_feature = true},
-        between_objects{
+    using Outputs = std::vector<MEASURE_output_s>;
+    static const Outputs coordinates{{"X", MEASURE_LENGTH}, {"Y", MEASURE_LENGTH}, {"Z", MEASURE_LENGTH}},
+        distance{{"Distance", MEASURE_LENGTH}}, length{{"Length", MEASURE_LENGTH}}, radius{{"Radius", MEASURE_LENGTH}},
+        angle{{"Angle", MEASURE_ANGLE}}, of_faces{{"Area", MEASURE_AREA, 0}, {"Perimeter", MEASURE_LENGTH, 1}},
+        of_bodies{{"Surface Area", MEASURE_AREA, 1},
+                  {"Volume", MEASURE_VOLUME, 0},
+                  {"Mass", MEASURE_MASS, 2},
+                  {"Radius of Gyration", MEASURE_LENGTH, 3},
+                  {"Weight", MEASURE_FORCE, 4}};
+
+    using Rules = MEASURE_rules_s;
+    static const Rules point{.topic = MEASURE_of_point, .inputs = 1, .needs_feature = true},
+        extreme{.topic = MEASURE_of_extremes, .sets = 1, .needs_feature = true},
+        curves{.topic = MEASURE_of_length, .sets = 1}, faces{.topic = MEASURE_of_faces, .sets = 1},
+        bodies{.topic = MEASURE_of_bodies, .sets = 1, .is_weighed = true},
+        round{.topic = MEASURE_of_distance, .inputs = 1},
+        two_objects{
             .topic = MEASURE_of_distance, .inputs = 2, .ruler = MEASURE_ruler_checked, .is_gap = true, .moves = true},
-        between_sets{
-            .topic = MEASURE_of_distance, .sets = 2, .ruler = MEASURE_ruler_kept, .is_gap = true, .moves = true},
-        round{.topic = MEASURE_of_distance, .inputs = 1};
+        two_components{
+            .topic = MEASURE_of_distance, .inputs = 2, .ruler = MEASURE_ruler_kept, .is_gap = true, .moves = true},
+        two_sets{.topic = MEASURE_of_distance, .sets = 2, .ruler = MEASURE_ruler_kept, .is_gap = true, .moves = true},
+        two_arms{.topic = MEASURE_of_angle, .inputs = 2, .moves = true},
+        three_points{.topic = MEASURE_of_angle, .inputs = 3, .moves = true}, general{.topic = MEASURE_in_general},
+        general_gap{.topic = MEASURE_in_general, .is_gap = true};
     static const auto in_one_place = [](int inputs) {
-        MEASURE_rules_s rules = between_objects;
+        Rules rules = two_objects;
         rules.inputs = inputs;
         rules.stays_in_place = true;
         return rules;
     };
+
     static const Kind kinds[] = {
-        {SCALAR_point,
-         "Measure Point",
-         coordinates,
-         measure_point,
-         {.topic = MEASURE_of_point, .inputs = 1, .needs_feature = true}},
+        {SCALAR_point, "Measure Point", coordinates, measure_point, point},
         {SCALAR_extreme_point, "Measure Extreme", coordinates, measure_extreme_point, extreme},
         {SCALAR_polar_radius, "Measure Extreme", radius, measure_polar, extreme},
         {SCALAR_polar_area, "Measure Extreme", radius, measure_polar, extreme},
         {SCALAR_polar_angle, "Measure Extreme", angle, measure_polar, extreme},
-        {SCALAR_component_sets,
-         "Measure Distance",
-         distance,
-         measure_distance,
-         {.topic = MEASURE_of_distance, .inputs = 2, .ruler = MEASURE_ruler_kept, .is_gap = true, .moves = true}},
-        {SCALAR_collectors, "Measure Distance", distance, measure_sets, between_sets},
-        {SCALAR_projected_collectors, "Measure Distance", distance, measure_sets, between_sets},
-        {SCALAR_length,
-         "Measure Length",
-         {{"Length", MEASURE_LENGTH}},
-         measure_length,
-         {.topic = MEASURE_of_length, .sets = 1}},
-        {SCALAR_distance, "Measure Distance", distance, measure_distance, between_objects},
-        {SCALAR_maximum_distance, "Measure Distance", distance, measure_distance, between_objects},
+        {SCALAR_component_sets, "Measure Distance", distance, measure_distance, two_components},
+        {SCALAR_collectors, "Measure Distance", distance, measure_sets, two_sets},
+        {SCALAR_projected_collectors, "Measure Distance", distance, measure_sets, two_sets},
+        {SCALAR_length, "Measure Length", length, measure_length, curves},
+        {SCALAR_distance, "Measure Distance", distance, measure_distance, two_objects},
+        {SCALAR_maximum_distance, "Measure Distance", distance, measure_distance, two_objects},
         {SCALAR_projected_distance, "Measure Distance", distance, measure_distance, in_one_place(3)},
         {SCALAR_local_distance, "Measure Distance", distance, measure_distance, in_one_place(2)},
         {SCALAR_arc_diameter, "Measure Distance", distance, measure_distance, round},
         {SCALAR_arc_radius, "Measure Distance", distance, measure_distance, round},
-        {SCALAR_angle, "Measure Angle", angle, measure_angle, {.topic = MEASURE_of_angle, .inputs = 2, .moves = true}},
-        {SCALAR_angle_3_points,
-         "Measure Angle",
-         angle,
-         measure_angle,
-         {.topic = MEASURE_of_angle, .inputs = 3, .moves = true}},
-        {SCALAR_mass,
-         "Measure Bodies",
-         {{"Surface Area", MEASURE_AREA},
-          {"Volume", MEASURE_VOLUME},
-          {"Mass", MEASURE_MASS},
-          {"Radius of Gyration", MEASURE_LENGTH},
-          {"Weight", MEASURE_FORCE}},
-         measure_bodies,
-         {.topic = MEASURE_of_bodies, .sets = 1, .is_weighed = true, .choices = {1, 0, 2, 3, 4}}},
-        {SCALAR_area,
-         "Measure Faces",
-         {{"Area", MEASURE_AREA}, {"Perimeter", MEASURE_LENGTH}},
-         measure_faces,
-         {.topic = MEASURE_of_faces, .sets = 1, .choices = {0, 1}}},
-        {SCALAR_generic, "Measure Distance", distance, measure_distance, {.topic = MEASURE_in_general, .is_gap = true}},
-        {SCALAR_generic_angle, "Measure Angle", angle, measure_angle, {.topic = MEASURE_in_general}},
-        {SCALAR_generic_angle_3_points, "Measure Angle", angle, measure_angle, {.topic = MEASURE_in_general}}};
+        {SCALAR_angle, "Measure Angle", angle, measure_angle, two_arms},
+        {SCALAR_angle_3_points, "Measure Angle", angle, measure_angle, three_points},
+        {SCALAR_mass, "Measure Bodies", of_bodies, measure_bodies, bodies},
+        {SCALAR_area, "Measure Faces", of_faces, measure_faces, faces},
+        {SCALAR_generic, "Measure Distance", distance, measure_distance, general_gap},
+        {SCALAR_generic_angle, "Measure Angle", angle, measure_angle, general},
+        {SCALAR_generic_angle_3_points, "Measure Angle", angle, measure_angle, general}};
     return *std::ranges::find(kinds, kind, &Kind::kind);
 }
 
 const MEASURE_rules_s& MEASURE_ask_rules(SCALAR_kind_e kind) { return ask_kind(kind).rules; }
 const std::vector<MEASURE_output_s>& MEASURE_ask_outputs(SCALAR_kind_e kind) { return ask_kind(kind).outputs; }
 const char* MEASURE_ask_title(SCALAR_kind_e kind) { return ask_kind(kind).title; }
-int MEASURE_ask_output(SCALAR_kind_e kind, int result_kind) {
-    const std::vector<int>& choices = ask_kind(kind).rules.choices;
-    if (choices.empty()) return 0;
-    return result_kind >= 0 && result_kind < std::ssize(choices) ? choices[result_kind] : result_kind;
+std::size_t MEASURE_ask_output(SCALAR_kind_e kind, int result_kind) {
+    const std::vector<MEASURE_output_s>& outputs = MEASURE_ask_outputs(kind);
+    if (outputs.front().result_kind < 0) return 0;
+    return std::ranges::find(outputs, result_kind, &MEASURE_output_s::result_kind) - outputs.begin();
 }
 int MEASURE_compute(const Definition& definition, Results* results) {
     const Kind& kind = ask_kind(definition.kind);

@@ -29,16 +29,16 @@ struct MEASURE_rules_s {
     bool stays_in_place = false;  // where several places are equally near
     bool moves = false;           // along with components in motion
     bool needs_feature = false;   // else an expression alone can have it
-    std::vector<int> choices{};   // its results in the order in which the user chooses; empty: he has the first
 };
 const MEASURE_rules_s& MEASURE_ask_rules(SCALAR_kind_e kind);
 
 struct MEASURE_output_s {  // one result of a measure
     const char* name;
     KQ_UNIT_MEASURE_TYPE_e measure;
+    int result_kind = -1;  // by which the user chooses it; -1: there is no choice
 };
 const std::vector<MEASURE_output_s>& MEASURE_ask_outputs(SCALAR_kind_e kind);  // in the order of the expressions
-int MEASURE_ask_output(SCALAR_kind_e kind, int result_kind);                   // which of them the user means by that
+std::size_t MEASURE_ask_output(SCALAR_kind_e kind, int result_kind);           // which that is; their count: none
 const char* MEASURE_ask_title(SCALAR_kind_e kind);                             // the type of its feature
 
 // With all its objects, in the displayed part. 0 and as many values as it has outputs, or an error code.

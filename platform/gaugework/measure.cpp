@@ -75,7 +75,7 @@ int MEASURE_take(const SCALAR_so* scalar, Definition definition, Results* result
 
 static std::string write(const SCALAR_so* scalar, int output, TypeRef unit) {
     const TypeRef base = GetBaseType(scalar->GetPart()->tag(), GetMeasure(unit));
-    return QDS::Formula::to_text(QDS::Formula::Number{Convert(base, unit, scalar->GetResult().values[output])});
+    return QDS::Formula::to_text(QDS::Formula::Number{Convert(base, unit, scalar->GetResult().values.at(output))});
 }
 
 static void store(SCALAR_so* scalar, Results results) {
@@ -183,12 +183,12 @@ template <class Taken> static std::string free_name(const char* name, std::size_
 }
 static EXP_generic* add_expression(SCALAR_so* scalar, int output) {
     const tag_t part = OM_ask_object_tag(scalar->GetPart());
-    const auto& [name, measure] = MEASURE_ask_outputs(scalar->GetKind())[output];
+    const MEASURE_output_s& kept = MEASURE_ask_outputs(scalar->GetKind())[output];
     const std::string variable = free_name("p%d", EXP_ask_sorted_exps(part).size(),
                                            [part](const std::string& name) { return !EXP_is_free_name(part, name); });
-    const TypeRef unit = ask_unit(scalar, measure);
+    const TypeRef unit = ask_unit(scalar, kept.measure);
     EXP_generic* expression = EXP_create(part, variable, write(scalar, output, unit), EXP_generic::Number, unit);
-    expression->SetDescription(name);
+    expression->SetDescription(kept.name);
     expression->SetOrigin(EXP_generic::by_measure);
     expression->SetLock(EXP_generic::locked_by_user);  // what is typed would be measured away
     return expression;
@@ -211,7 +211,7 @@ static bool fits_expressions(const SCALAR_so* scalar, const Definition& definiti
     if (expressions.empty()) return true;
     if (scalar->GetFeature() ? expressions.size() != outputs.size() : first >= outputs.size()) return false;
     for (std::size_t i = 0; i < expressions.size(); ++i)
-        if (expressions[i] && GetMeasure(expressions[i]->GetUnit()) != MeasureRef(outputs[first + i].measure))
+        if (expressions[i] && GetMeasure(expressions[i]->GetUnit()) != MeasureRef(outputs.at(first + i).measure))
             return false;
     return true;
 }
@@ -247,8 +247,10 @@ int MEASURE_redefine(SCALAR_so* scalar, SCALAR_definition_s definition) {
 
 int MEASURE_create_expression(SCALAR_so* scalar, int result_kind) {
     if (!scalar->GetExpressions().empty()) return QDS::Zelt::unsuitable;  // those would follow no more
+    const std::size_t output = MEASURE_ask_output(scalar->GetKind(), result_kind);
+    if (output == MEASURE_ask_outputs(scalar->GetKind()).size()) return QDS::Zelt::unsuitable;
     Definition definition = scalar->GetDefinition();
-    definition.output = MEASURE_ask_output(scalar->GetKind(), result_kind);
+    definition.output = static_cast<int>(output);
     if (const int error = MEASURE_redefine(scalar, definition)) return error;
     scalar->SetExpressions({add_expression(scalar, definition.output)});
     return 0;

@@ -106,13 +106,13 @@ static void translate(Rules& rules, tag_t (*there)(tag_t)) {
     SO_tag_visitor{[there](tag_t& tag) { tag = there(tag); }}(rules);
 }
 
-Rules MEASURE_ask_rules(const SCALAR_so* scalar) {
+Rules MEASURE_ask_pick_rules(const SCALAR_so* scalar) {
     Rules rules = scalar->GetDefinition().rules;
     translate(rules, JAUTL_MEASURE_MANAGER_ask_occurrence);
     return rules;
 }
 
-void MEASURE_set_rules(SCALAR_so* scalar, Rules rules) {
+void MEASURE_set_pick_rules(SCALAR_so* scalar, Rules rules) {
     translate(rules, JAUTL_MEASURE_MANAGER_map_possible_occurrence);
     SCALAR_definition_s definition = scalar->GetDefinition();
     for (SCALAR_rule_s& rule : rules) {

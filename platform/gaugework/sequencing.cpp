@@ -57,7 +57,7 @@ std::vector<double> MEASURE_take_in_motion(const SCALAR_so* scalar) {
     const tag_t part = scalar->GetPart()->tag();
     int output = scalar->GetFeature() ? 0 : scalar->GetDefinition().output;
     for (const QDS::EXP_generic* expression : scalar->GetExpressions()) {
-        double& value = values.emplace_back(results.values[output++]);
+        double& value = values.emplace_back(results.values.at(output++));
         if (expression)
             value = Convert(GetBaseType(part, GetMeasure(expression->GetUnit())), expression->GetUnit(), value);
     }

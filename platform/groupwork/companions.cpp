@@ -319,6 +319,10 @@ void ASSY_companions::copy_user_defined() {
             else
                 staying.insert(about->tag());
         }
+    for (const tag_t source : m_sources)  // what links to nothing is about the whole part, which has no copy
+        if (source != m_copier.target)
+            for (const UDOBJ* own : OM_ask_referrers<UDOBJ>(TAG_ask_pointer_of_tag(source), "part"))
+                if (own->GetLinks().empty()) staying.insert(own->tag());
     std::ranges::copy(staying, back_inserter(m_fixed));
 }
 

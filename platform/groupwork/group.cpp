@@ -1,7 +1,9 @@
 #include "groupwork/group.h"
 
+#include <algorithm>
 #include <set>
 
+#include "corebase/om_referrers.h"
 #include "modelstore/displayable.h"
 
 using namespace QDS;
@@ -48,8 +50,9 @@ tag_t GROUP_find_by_name(tag_t part, const std::string& name) {
 
 std::vector<tag_t> GROUP_ask_groups_of_part(tag_t part) {
     std::vector<tag_t> groups;
-    for (const Group* group : OM_ask_referrers<Group>(TAG_ask_pointer_of_tag(part), "part"))
-        groups.push_back(group->tag());
+    OM_for_each_referrer<Group>(TAG_ask_pointer_of_tag(part), "part",
+                                [&](const Group* group) { groups.push_back(group->tag()); });
+    std::ranges::sort(groups);
     return groups;
 }
 

@@ -85,9 +85,11 @@ static void check_again(const PART_part* part, bool has_new_file) {
     if (!has_new_file && PART_is_file_changed(part->tag())) throw Error::Exception(PART_out_of_step, "changed");
 }
 
-static std::int64_t ask_now() {
+// Later than the last save, though a clock may have been ahead then.
+static std::int64_t ask_time_of_save(tag_t part) {
     using namespace std::chrono;
-    return duration_cast<microseconds>(system_clock::now().time_since_epoch()).count();
+    const std::int64_t now = duration_cast<microseconds>(system_clock::now().time_since_epoch()).count();
+    return std::max(now, PART_file_state(part).saved_at + 1);
 }
 
 // As part_container.h has them, a line for each.
@@ -120,7 +122,7 @@ static int write(PART_part* part, int start_reason, const std::string& name, boo
     if (VAULT_service().active && VAULT_service().native_mode && !VAULT_is_managed_name(file)) return PART_unmanaged;
     tell(start_reason, part->tag());
     PART_file_state_s& state = PART_file_state(part->tag());
-    const std::int64_t now = ask_now();
+    const std::int64_t now = ask_time_of_save(part->tag());
     std::uint64_t id = 0;
     const int error = PART_try(file, [&] {
         ZIP_entries_t entries = make_entries(part, now);
@@ -146,7 +148,7 @@ static int write(PART_part* part, int start_reason, const std::string& name, boo
 int PART_write_aside(tag_t tag, const std::string& file) {
     auto* part = TAG_ask<PART_part>(tag);
     return PART_try(file, [&] {
-        ZIP_entries_t entries = make_entries(part, ask_now());
+        ZIP_entries_t entries = make_entries(part, ask_time_of_save(tag));
         entries[PART_id_entry].bytes = write_id(part->GetId());
         PART_write_container(file, entries);
     });

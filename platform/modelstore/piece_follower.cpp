@@ -112,7 +112,7 @@ bool RM_piece_follower::Family::is_there_again() const {
 bool RM_piece_follower::Family::is_told_by_names() const {
     return std::ranges::is_permutation(former, present, {}, &Zelt::Element::id, &Zelt::Element::id) &&
            (!has_changed() || (std::ranges::all_of(needed, &RM_entity::IsListed) && !is_there_again() &&
-                               !*Zelt::has_divided_lines(shapes_of(present))));
+                               !*Zelt::have_several_lines(shapes_of(present))));
 }
 
 static bool is_as_then(const RM_entity* piece) {

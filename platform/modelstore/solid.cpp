@@ -136,7 +136,7 @@ std::string RM_entity::GetUserObjectName() const {
         const bool is_lent = divided && &divided->GetName() == &name;
         return is_lent ? name + RM_ask_name_of_id(part, GetId().substr(GetId().find('@'))) : name;
     }
-    if (StandsIn() && IsPiece()) return names_of(members_of(this));
+    if (IsPiece() && StandsIn()) return names_of(members_of(this));
     if (!GetId().empty()) return RM_ask_name_of_id(part, m_id);
     return GetKindName() + (" " + std::to_string(GetNumber()));
 }

@@ -1,5 +1,6 @@
 // User-defined objects: what other applications keep in a part, as attributes and as links to its objects. One is
-// copied where all that it links to is, and the user is told where it stays behind, or loses a link.
+// copied where all that it links to is; without links it is about its part, and stays there. The user is told where it
+// stays behind, or loses a link.
 #pragma once
 #include "modelstore/part.h"
 

@@ -17,6 +17,7 @@
 #include "shapeops/extract_source.h"
 #include "shapeops/linked_piece.h"
 #include "spacework/so_method.h"
+#include "zelt/directions.h"
 
 using namespace QDS;
 using Roles = std::map<std::string, std::string>;
@@ -178,6 +179,17 @@ static Zelt::Frame ask_kept_start(const Zelt::Frame& start, const MODL_given_s& 
     return MODL_placed(start, to_zelt(begin.inverse()));
 }
 
+// What stands on a sketch or a datum turns with it, and a plane doesn't show which way its X leads.
+static bool turns_what_it_carries(const EXTRACT_link& link, const Zelt::Frame& now) {
+    constexpr double noise = 1e-7;
+    const EXTRACT_kind kind = link.GetKind();
+    if (kind != EXTRACT_kind::sketch && kind != EXTRACT_kind::datum_axis && kind != EXTRACT_kind::datum_plane)
+        return false;
+    const auto differ = [](Zelt::Vec3 a, Zelt::Vec3 b) { return length(Zelt::unit(a) - Zelt::unit(b)) > noise; };
+    const Zelt::Frame& before = link.GetGiven()->place;
+    return differ(now.x, before.x) || differ(now.z, before.z);
+}
+
 static bool alike(const MODL_given_s& a, const MODL_given_s& b) {
     std::multimap<std::string, Zelt::Shape> others;
     for (const auto& [role, shape] : b.pieces) others.emplace(role, shape);
@@ -241,6 +253,7 @@ Zelt::Result<EXTRACT_news_s> EXTRACT_follower::read(const EXTRACT_link& link, bo
                   .place = MODL_placed(news.originals.place, *transform)};
     for (std::size_t i = 0; i < roles.size(); ++i) news.given.pieces.push_back({roles[i], copy->pieces[i]});
     news.given.lost = ask_lost(link, former, roles, news.renewal.way);
+    if (redefined && turns_what_it_carries(link, news.given.place)) news.renewal.turns = true;
     find_start(link, news);
     keep_ways_of_edges(link, news);
     return {std::move(news), {}};

@@ -65,15 +65,17 @@ std::string write_changes(const std::vector<UI_line>& old_lines, const std::vect
 // Behind a modal dialog, others are out of reach and still there.
 std::string UI_screen::forget_closed(const UI_dialogs& dialogs) {
     const bool covered = !dialogs.empty() && dialogs.front()->modal;
+    const auto is_front = [&](const Seen& seen) { return seen.dialog.lock() == dialogs.front(); };
+    const bool is_new = covered && std::ranges::none_of(m_seen, is_front);
     std::string text;
     std::erase_if(m_seen, [&](const Seen& seen) {
         const auto dialog = seen.dialog.lock();
         if (std::ranges::count(dialogs, dialog) || (dialog && covered && !seen.in_graphics)) return false;
-        if (!seen.in_graphics) text += "Closed " + (seen.title.empty() ? "the dialog" : seen.title) + ".\n";
+        const bool goes_on = is_new && seen.title == dialogs.front()->title;  // as a wizard's next step does
+        if (!seen.in_graphics && !goes_on) text += "Closed " + (seen.title.empty() ? "the dialog" : seen.title) + ".\n";
         return true;
     });
-    const auto is_front = [&](const Seen& seen) { return seen.dialog.lock() == dialogs.front(); };
-    if (text.empty() || !covered || std::ranges::none_of(m_seen, is_front)) return text;
+    if (text.empty() || !covered || is_new) return text;
     m_latest = dialogs.front();
     return "Back in " + dialogs.front()->title + ".\n";
 }

@@ -26,8 +26,9 @@ static std::string without_remark(const std::string& name) {
 
 std::string UI_advise(const UI_dialogs& dialogs, const std::string& usual) {
     if (dialogs.empty() || !dialogs[0]->modal) return usual;
-    const bool has_more_than_buttons = std::ranges::any_of(
-        UI_find_spots({dialogs[0]}), [](const UI_spot& spot) { return spot.item().data.index() || spot.item().tree; });
+    const bool has_more_than_buttons = std::ranges::any_of(UI_find_spots({dialogs[0]}), [](const UI_spot& spot) {
+        return spot.item().data.index() || spot.item().tree || MT_is_list(spot.item());
+    });
     return has_more_than_buttons ? usual : UI_say_who_waits(dialogs[0]->title);
 }
 
@@ -49,8 +50,15 @@ UI_names<UI_spot> UI_name_items(const UI_dialogs& dialogs, bool (*suits)(const M
     return names;
 }
 
+// The dialog's own line says what it lacks, as a rule.
+[[noreturn]] static void refuse_insensitive(const std::string& name, DLG_cb_data_s* dialog) {
+    while (dialog->cue.empty() && dialog->owner) dialog = dialog->owner;
+    const std::string usual =
+        dialog->cue.empty() ? "\"show\" prints what can." : "The dialog says " + STR_quote(dialog->cue) + ".";
+    throw UI_refused(STR_quote(name) + " can't be used now. " + UI_advise({dialog->shared_from_this()}, usual));
+}
 void UI_need_sensitive(const UI_spot& spot) {
-    if (!spot.sensitive) throw UI_refused(STR_quote(UI_name_of(spot.item())) + " can't be used now.");
+    if (!spot.sensitive) refuse_insensitive(UI_name_of(spot.item()), spot.dialog);
 }
 
 // ---- Rows ----
@@ -90,9 +98,20 @@ static bool is_value(const MT_item_s& item) {
            item.kind != MT_TAB_PAGE;
 }
 
+static bool is_button(const MT_item_s& item) { return item.kind == MT_BUTTON; }
+
+// Who says "set" of a button, or "press" of a list, has the right thing and the wrong word.
+static void refuse_other(const UI_dialogs& dialogs, const UI_words& words, bool (*suits)(const MT_item_s&),
+                         const std::string& advice) {
+    if (const auto other = UI_name_items(dialogs, suits, "").match(words))
+        throw UI_refused(STR_quote(UI_name_of(other->thing.item())) + advice);
+}
+
 static UI_names<UI_spot>::Found take_field(const UI_dialogs& dialogs, const UI_words& words,
                                            bool (*suits)(const MT_item_s&) = is_value, const char* kind = "field") {
-    const auto found = UI_name_items(dialogs, suits, kind).take(words);
+    const UI_names<UI_spot> fields = UI_name_items(dialogs, suits, kind);
+    if (!fields.ask_length(words)) refuse_other(dialogs, words, is_button, " is a button: say \"press\" for it.");
+    const auto found = fields.take(words);
     const MT_item_s& item = found.thing.item();
     UI_need_sensitive(found.thing);
     if (!item.editable)
@@ -321,11 +340,13 @@ static void press_toggle(const UI_dialogs& dialogs, const UI_spot& spot) {
 static void press(const UI_dialogs& dialogs, const UI_words& words) {
     if (UI_fold(words.all()) == "enter" && MT_press_enter()) return;
     if (UI_fold(words.all()) == "tab" && MT_press_tab()) return;
-    const UI_spot spot = name_buttons(dialogs).find(words);
+    const UI_names<UI_spot> buttons = name_buttons(dialogs);
+    if (!buttons.ask_length(words))
+        refuse_other(dialogs, words, is_value, " is a field: say \"set\" for it, with a value.");
+    const UI_spot spot = buttons.find(words);
     if (closes_panel_behind(dialogs, spot)) return MT_press_button(dialogs.front().get(), MT_CANCEL_BUTTON);
     if (const int button = no_item - spot.index; button >= 0) {
-        if (!spot.sensitive)
-            throw UI_refused(STR_quote(UI_nav_labels[button]) + " can't be used now; \"show\" prints what can.");
+        if (!spot.sensitive) refuse_insensitive(UI_nav_labels[button], spot.dialog);
         return MT_press_button(spot.dialog, button);
     }
     UI_need_sensitive(spot);
@@ -336,8 +357,8 @@ static void press(const UI_dialogs& dialogs, const UI_words& words) {
 }
 
 static std::vector<std::string> offer_buttons(const UI_dialogs& dialogs) {
-    const auto is_button = [](const MT_item_s& item) { return item.kind == MT_BUTTON || item.kind == MT_TOGGLE; };
-    std::vector<std::string> offers = UI_name_items(dialogs, is_button, "").all();
+    const auto suits = [](const MT_item_s& item) { return is_button(item) || item.kind == MT_TOGGLE; };
+    std::vector<std::string> offers = UI_name_items(dialogs, suits, "").all();
     for (std::size_t b = 0; b < std::size(UI_nav_labels); ++b)
         if (!dialogs.empty() && dialogs[0]->buttons[b]) offers.push_back(UI_nav_labels[b]);
     return offers;

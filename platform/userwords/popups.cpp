@@ -13,7 +13,7 @@ static void popup(const UI_dialogs& dialogs, const UI_words& words) {
     if (!item) {
         const UI_names<UI_row> rows = UI_name_rows_and_headers(dialogs);
         if (!rows.match(words) && popup_of_graphics && popup_of_graphics(words)) return;
-        if (UI_popup_thumbnail(dialogs, words)) return;
+        if (UI_popup_thumbnail(dialogs, words, rows)) return;
         if (!rows.match(words) && rows.all().empty()) items.refuse(words);
         const auto [row, length] = rows.take(words);
         return UI_popup_of_row(row, words.rest(length));

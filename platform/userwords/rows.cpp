@@ -90,10 +90,16 @@ std::vector<UI_line> UI_describe_tree(QDS::TL_tree_list& tree) {
 }
 
 // ---- Their names ----
-// The ends of its path, the shortest first.
+// The ends of its path, the shortest first, and last the whole. Of the ends only the short ones: groups in
+// groups would have far more long ones than there are rows.
 static std::vector<std::string> names_of(QDS::TL_tree_list& tree, TL_item_s* row) {
+    constexpr std::size_t most_ends = 8;
     std::vector<std::string> names{tree.GetCellText(row, 0)};
-    while ((row = tree.GetParentItem(row))) names.push_back(tree.GetCellText(row, 0) + " > " + names.back());
+    while ((row = tree.GetParentItem(row))) {
+        std::string longer = tree.GetCellText(row, 0) + " > " + names.back();
+        if (names.size() > most_ends) names.pop_back();
+        names.push_back(std::move(longer));
+    }
     return names;
 }
 

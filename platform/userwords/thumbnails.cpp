@@ -158,8 +158,8 @@ static bool use_menu(const UI_thumbnail& thumbnail, const std::function<void(con
     return has_menu;
 }
 
-bool UI_popup_thumbnail(const UI_dialogs& dialogs, const UI_words& words) {
-    const auto found = UI_match_thumbnail(dialogs, words, UI_name_rows_and_headers(dialogs));
+bool UI_popup_thumbnail(const UI_dialogs& dialogs, const UI_words& words, const UI_name_index& others) {
+    const auto found = UI_match_thumbnail(dialogs, words, others);
     if (!found) return false;
     UI_need_sensitive(found->thing);
     if (!use_menu(found->thing, [&](const UI_menu& menu) { UI_choose_in(menu, words.rest(found->length)); }))

@@ -22,7 +22,7 @@ void UI_need_sensitive(const UI_thumbnail& thumbnail);  // or refuses
 // These are false where the words name no thumbnail. The last takes an entry of the menu, too.
 bool UI_open_thumbnail(const UI_dialogs& dialogs, const UI_words& words);
 bool UI_tip_thumbnail(const UI_dialogs& dialogs, const UI_words& words);
-bool UI_popup_thumbnail(const UI_dialogs& dialogs, const UI_words& words);
+bool UI_popup_thumbnail(const UI_dialogs& dialogs, const UI_words& words, const UI_name_index& others);
 // For Tab: the menu of the thumbnail that the words begin with, if there is one, and the length of its name.
 void UI_look_into_menu(const UI_dialogs& dialogs, const UI_words& words,
                        const std::function<void(std::size_t length, const UI_menu& menu)>& look);

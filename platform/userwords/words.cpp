@@ -29,6 +29,10 @@ UI_words UI_words::rest(std::size_t count) const {
     return UI_words(count < m_words.size() ? m_line.substr(m_places[count]) : "");
 }
 
+UI_words UI_words::first(std::size_t count) const {
+    return UI_words(count < m_words.size() ? m_line.substr(0, m_places[count]) : m_line);
+}
+
 std::optional<std::size_t> UI_words::find_next_name(std::size_t word) const {
     if (UI_fold(m_words[word]) == "and" || m_words[word] == ",") return word + 1;  // "Size 6", "Size 7"
     return m_words[word - 1].ends_with(',') ? std::optional(word) : std::nullopt;

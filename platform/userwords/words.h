@@ -15,7 +15,8 @@ public:
     std::string all() const { return after(0); }
     // The text behind the first words as it was written, or without its quotes when it is one quoted word.
     std::string after(std::size_t count) const;
-    UI_words rest(std::size_t count) const;  // the words behind the first ones
+    UI_words rest(std::size_t count) const;   // the words behind the first ones
+    UI_words first(std::size_t count) const;  // and those alone
     // Several names are joined by "and" or by commas. Behind one that ends before the word: where the next begins.
     std::optional<std::size_t> find_next_name(std::size_t word) const;
     // How many words the name takes at the start, in any letter case: 0 when the words don't begin with it.

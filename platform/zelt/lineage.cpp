@@ -216,11 +216,8 @@ static std::vector<Places> find_lines(const std::vector<Shape>& pieces) {
     return lines;
 }
 
-Result<bool> has_divided_lines(const std::vector<Shape>& pieces) {
-    return guarded([&] {
-        const std::size_t lines = find_lines(pieces).size();
-        return lines > 1 && lines < pieces.size();
-    });
+Result<bool> have_several_lines(const std::vector<Shape>& pieces) {
+    return guarded([&] { return find_lines(pieces).size() > 1; });
 }
 
 template <class T> static std::vector<T> pick(const std::vector<T>& all, const Places& places) {

@@ -9,7 +9,7 @@ namespace QDS::Zelt {
 
 std::string_view whole(std::string_view id);     // "3:top" of its piece "3:top@3:side 4"
 std::vector<Shape> members(const Shape& group);  // of anything else, itself
-// Those that one of them goes on in: an edge may run along several lines, as that of a bore which is open to a side.
+// Its members on the piece's own curve: an edge may run along several lines, as that of a bore which is open to a side.
 Result<Shape> on_same_curve(const Shape& group, const Shape& piece);
 
 // What the body has of it: itself, else its pieces, or what it is part of again. None when nothing is left.
@@ -44,8 +44,8 @@ struct Successors {
 // wander with whatever passes by.
 Result<std::vector<Successors>> follow_pieces(const std::vector<Shape>& former, const std::vector<Shape>& present,
                                               const std::vector<Kept>& kept);
-// Whether an edge runs along several lines, as that of a bore which is open to a side, and one of these is divided.
-// Names count their pieces together, and so don't tell which line one is on.
-Result<bool> has_divided_lines(const std::vector<Shape>& pieces);
+// Whether these run along several lines, as the edges of a bore do which is open to a side. Names count them by what
+// they touch, and so don't tell which line one is on.
+Result<bool> have_several_lines(const std::vector<Shape>& pieces);
 
 }  // namespace QDS::Zelt

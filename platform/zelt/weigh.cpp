@@ -225,7 +225,7 @@ struct Sums : GProp_GProps {  // the kernel finds the principal axes of these
     explicit Sums(const Weight& weight) : GProp_GProps(weight.centre) {
         dim = weight.amount, inertia = weight.inertia;
         const double nil = 1e-7 * (inertia(1, 1) + inertia(2, 2) + inertia(3, 3));
-        for (const auto [row, column] : {std::pair(1, 2), {1, 3}, {2, 3}})  // else a rod's axes lie anyhow
+        for (const auto& [row, column] : {std::pair(1, 2), {1, 3}, {2, 3}})  // else a rod's axes lie anyhow
             if (std::abs(inertia(row, column)) < nil) inertia(row, column) = inertia(column, row) = 0;
     }
 };

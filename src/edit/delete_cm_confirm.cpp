@@ -1,6 +1,7 @@
 #include "qdutilsint/edit/delete_cm_confirm.h"
 
 #include <optional>
+#include <set>
 #include <span>
 
 #include "corebase/env.h"
@@ -20,6 +21,7 @@
 #include "toolshelf/listwin.h"
 #include "widgetry/dialogs/mt.h"
 #include "widgetry/dialogs/question.h"
+#include "widgetry/session/answer.h"
 #include "widgetry/session/interlocks.h"
 #include "widgetry/windows/frame.h"
 
@@ -138,6 +140,12 @@ private:
     const UNDO_button_lock m_lock;
 };
 
+std::string name_parts_with_broken_links(const std::vector<DELETE_CM_broken_link_s>& broken) {
+    std::set<std::string> names;  // one doesn't see these while working in this part
+    for (const auto& [user, parents] : broken) names.insert(PART_name_for_display(user->GetPart()->tag()));
+    return names.empty() ? "" : "Links in " + UI_list({names.begin(), names.end()}) + " will break.";
+}
+
 int notify(DELETE_CM_listing_s listing) {
     DELETE_CM__compose_or_show(&listing);
     if (!listing.listed) return DELETE_CM_go_on;
@@ -157,7 +165,7 @@ int notify(DELETE_CM_listing_s listing) {
     return mtDialogExtended(nat110("Select OK to continue delete"), nat110("Notification"),
                             {{MT_LABEL, "Deleting or editing these objects will affect other"},
                              {MT_LABEL, "features or constraints in sketches."},
-                             {MT_LABEL, ""},
+                             {MT_LABEL, name_parts_with_broken_links(listing.broken)},
                              information,
                              {MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, has_ok, 0, 1, 1)}});
 }

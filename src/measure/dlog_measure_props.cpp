@@ -30,8 +30,8 @@ using Record = DLOG__measurement_data_s;
 // The stored objects as the user sees them, with null for those that are not seen.
 static std::vector<tag_t> begin_loading(Record* record, const SCALAR_so* scalar) {
     const SCALAR_definition_s& measured = scalar->GetDefinition();
-    // Swapping area and volume twice gives the user's choice back.
-    if (!record->caller->feature) record->result_kind = MEASURE_ask_output(measured.kind, measured.output);
+    if (!record->caller->feature)
+        record->result_kind = MEASURE_ask_outputs(measured.kind).at(measured.output).result_kind;
     record->measured_count = 0;
     const tag_t collector = record->collectors[0] = measured.collectors[0];
     std::vector<tag_t> objects = collector ? QDS::SC_ask_members(collector) : measured.objects;

@@ -9,6 +9,7 @@
 #include "modelstore/part_file.h"
 #include "modelstore/part_foreign.h"
 #include "modelstore/part_source.h"
+#include "modelstore/part_turns.h"
 #include "part_files.h"
 #include "toolshelf/ap.h"
 #include "toolshelf/rtenv.h"
@@ -203,12 +204,18 @@ void bui_Part__display_operation_error(bool as_information, int operation, int e
     tell({bui_Part__DecodeError(error)});
 }
 
+static std::string describe_failure(tag_t part, int error) {
+    const std::string name = PART_name_for_display(part);
+    if (error != PART_out_of_step) return fill("%s was not saved: %s", name, ERROR_decode(error));
+    return fill(
+        PART_is_file_gone(part)
+            ? "%s was not saved. Its file is gone, so only this session has it; Save As writes it elsewhere."
+            : "%s was not saved. Its file stays as somebody else has written it; Save As writes yours elsewhere.",
+        name);
+}
 void bui_Part__TellFailures(const std::string& title, const Part::SaveFailure& outcome) {
     Lines lines;
-    for (const auto& [part, error] : outcome.failed)
-        lines.push_back(
-            UString::format(nat110("%s was not saved: %s"), PART_name_for_display(part), ERROR_decode(error))
-                .to_locale());
+    for (const auto& [part, error] : outcome.failed) lines.push_back(describe_failure(part, error));
     if (!lines.empty() && !RTENV_is_under_automation()) bui_Part__ShowLines(MT_error_notice, title, lines);
 }
 

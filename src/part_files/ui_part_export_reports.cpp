@@ -2,6 +2,7 @@
 
 #include "corebase/l10n.h"
 #include "exporting.h"
+#include "featureops/history.h"
 #include "modelstore/object_facts.h"
 #include "modelstore/part_file.h"
 #include "modelstore/solid.h"
@@ -136,7 +137,13 @@ void UI_PART_export__report_partly_loaded(const Set& selected, bool cut) {
 }
 
 void UI_PART_export__report_nothing_exportable(const std::vector<tag_t>& objects) {
-    MT_notice(MT_error_notice, title(false),
-              {std::ranges::all_of(objects, is_dimension) ? without_geometry(false)
-                                                          : nat110("All objects being copied are non-exportable.")});
+    Lines lines{std::ranges::all_of(objects, is_dimension) ? without_geometry(false)
+                                                           : nat110("All objects being copied are non-exportable.")};
+    const auto changes_a_body = [](tag_t object) {
+        const auto* feature = TAG_ask<MODL_feature>(object);
+        return feature && MODL_changes_a_body(feature);
+    };
+    if (std::ranges::all_of(objects, changes_a_body))
+        lines.push_back(nat110("A feature that changes a body is copied with it: pick the body."));
+    MT_notice(MT_error_notice, title(false), lines);
 }

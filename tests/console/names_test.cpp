@@ -110,10 +110,13 @@ TEST(Help, HasALineOnEveryVerbAndCommand) {
     EXPECT_THAT(answer("help pcik"), HasSubstr("Did you mean \"pick\"?"));
     EXPECT_THAT(answer("help drills"), HasSubstr("Insert > Hole (not now)  Drills"));
     EXPECT_THAT(answer("menu Measure"), HasSubstr("\"Measure Distance\""));
-    const std::pair<const char*, const char*> makers[] = {
-        {"requirement", "Measure Distance"}, {"limit", "Measure Distance"}, {"formula", "Tools > Expressions"}};
+    const std::pair<const char*, const char*> makers[] = {{"requirement", "Measure Distance"},
+                                                          {"limits", "Measure Distance"},
+                                                          {"formula", "Tools > Expressions"},
+                                                          {"material", "Body Density"}};
     for (const auto& [word, command] : makers)
         EXPECT_THAT(answer(std::string("help ") + word), HasSubstr(command)) << word;
+    EXPECT_THAT(answer("help round"), Not(HasSubstr("background")));
 }
 
 TEST(Verbs, GoByOtherWordsAndByTheirBeginnings) {

@@ -17,7 +17,7 @@ protected:
         const std::vector<tag_t> curves = INTENT_ask_members(pick).objects;
         tag_t object = NULL_TAG;
         ASSERT_EQ(MeasureManager.Length.Create(part, NULL_TAG, 0, curves, &object), 0);
-        MEASURE_set_rules(SCALAR_ask(object), {{.pick = pick, .members = curves}});
+        MEASURE_set_pick_rules(SCALAR_ask(object), {{.pick = pick, .members = curves}});
         ASSERT_EQ(MeasureLength.CreateFeature(object, &measure), 0);
     }
     void keep_area(INTENT_face_rule_e rule, const char* picked, const std::vector<tag_t>& border) {
@@ -25,7 +25,7 @@ protected:
         const std::vector<tag_t> faces = INTENT_ask_members(pick).objects;
         tag_t object = NULL_TAG;
         ASSERT_EQ(MeasureManager.FaceProperties.Create(part, NULL_TAG, 0, {NULL_TAG, NULL_TAG}, 1, faces, &object), 0);
-        MEASURE_set_rules(SCALAR_ask(object), {{.pick = pick, .members = faces}});
+        MEASURE_set_pick_rules(SCALAR_ask(object), {{.pick = pick, .members = faces}});
         ASSERT_EQ(MeasureFaces.CreateFeature(object, &measure), 0);
     }
     void suppress(const char* feature, bool suppressed) const {

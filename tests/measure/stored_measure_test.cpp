@@ -315,6 +315,16 @@ TEST_F(StoredMeasure, PiecesThatHaveGrownTogetherCountOnce) {
     }
 }
 
+TEST_F(StoredMeasure, HasOnlyTheResultsThatOneCanChoose) {
+    for (const auto& [choice, is_one] : {std::pair(-1, false), {0, true}, {1, true}, {2, false}}) {
+        tag_t object = NULL_TAG;
+        std::string name;
+        ASSERT_EQ(MeasureManager.FaceProperties.Create(part, NULL_TAG, 0, {NULL_TAG, NULL_TAG}, 1, {top}, &object), 0);
+        EXPECT_EQ(MeasureFaces.CreateExpression(object, choice, &name) == 0, is_one) << choice;
+        EXPECT_EQ(name.empty(), !is_one) << choice;
+    }
+}
+
 TEST_F(StoredMeasure, OutlivesWhatItMeasures) {
     const std::string gap = measure(find("Hole(4) wall"), find("Hole(5) wall"));
     EXPECT_FALSE(DLOG__measure_inputs_lost(feature));

@@ -101,7 +101,7 @@ TEST_F(SavingParts, AsksBeforeTheyReplaceWhatAnotherSessionHasSaved) {
     EXP_create(plate, "size", "4");
     ASSERT_EQ(CFI_replace_file(file("plate.prt"), others), 0);
     UI_script user{{"Save Part", {sees("plate.prt has changed on disk"), "press No"}},
-                   {"Save Part", {sees("out of step"), "press OK"}},
+                   {"Save Part", {sees("Its file stays as somebody else has written it"), "press OK"}},
                    {"Save Part", {"press Yes"}}};
     bui_Part_Save(false, false);
     EXPECT_EQ(contents(file("plate.prt")), others);
@@ -115,7 +115,7 @@ TEST_F(SavingParts, AskBeforeTheyWriteAgainWhatSomebodyHasMoved) {
     EXP_create(plate, "size", "4");
     std::filesystem::rename(file("plate.prt"), file("cover.prt"));
     UI_script user{{"Save Part", {sees("plate.prt is no longer where you opened it."), "press No"}},
-                   {"Save Part", {sees("out of step"), "press OK"}},
+                   {"Save Part", {sees("Its file is gone"), "press OK"}},
                    {"Save Part", {"press Yes"}}};
     bui_Part_Save(false, false);
     EXPECT_FALSE(exists("plate.prt"));

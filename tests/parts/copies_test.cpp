@@ -515,4 +515,13 @@ TEST_F(PricedBlock, LeavesItsPriceBehindWhereThatIsAboutMore) {
     EXPECT_THAT(kept_in(target), IsEmpty());
 }
 
+TEST_F(PricedBlock, LeavesBehindWhatIsAboutTheWholePart) {
+    UDOBJ::Create(source, 8)->SetName("Approval");
+    ASSERT_EQ(copy({block->tag()}, source), 0);
+    EXPECT_THAT(left, IsEmpty()) << "it is still there";
+    ASSERT_EQ(copy({block->tag()}, target), 0);
+    EXPECT_THAT(left, ElementsAre("Approval"));
+    EXPECT_THAT(kept_in(target), SizeIs(1));
+}
+
 }  // namespace

@@ -291,6 +291,24 @@ TEST_F(PartIdentity, AnOlderCopyOfAComponentIsToldUntilTheAssemblyIsSavedWithIt)
     EXPECT_THAT(status.entries, IsEmpty());
 }
 
+TEST_F(PartIdentity, WhatWasSavedWhileAClockWasAheadMakesNothingOlder) {
+    build_frame("bracket");
+    ZIP_reader bracket(file("bracket.prt"));
+    ZIP_entries_t entries;
+    for (const auto& [name, stats] : bracket.list()) entries[name] = bracket.read(name);
+    entries["ages"].bytes = "9000000000000000";  // in the year 2255
+    ASSERT_EQ(CFI_replace_file(file("bracket.prt"), ZIP_pack(entries)), 0);
+    EXP_create(open("frame"), "size", "1");
+    save_all();
+    close_all();
+
+    EXP_create(open("bracket"), "size", "1");
+    save_all();
+    close_all();
+    open("frame");
+    EXPECT_THAT(status.entries, IsEmpty());
+}
+
 TEST_F(PartIdentity, ThePartLibraryIsSearchedLastHoweverOneSearches) {
     const std::string library = file("our \"library\";\nparts"), away = file("away");
     for (const std::string& folder : {library, away}) fs::create_directory(folder);

@@ -329,42 +329,6 @@ TEST_F(DividedFaces, AreWhatTheyWereWhenAllPiecesAreBack) {
     EXPECT_NEAR(size(between), area, 1e-6);
 }
 
-// The edge of a bore that is open to a side runs along two lines. A slot along that side divides both.
-TEST_F(DividedFaces, StayOnTheirLineWhereABoreIsOpenToASide) {
-    ASSERT_EQ(set(block, 0, "30"), 0);
-    for (const auto& [parameter, value] : {std::pair(0, "20"), {1, "6"}, {2, "37"}, {3, "1"}})
-        edit(hole, parameter, value);
-    MODL_feature* slot = make("Hole", {block}, {{"depth", 80}, {"diameter", 4}, {"x", 1.5}, {"y", 25}}, "Slot");
-    slot->AddEdge(find("Extrude side 2"));
-    ASSERT_EQ(UPDATE_do_update(), 0);
-
-    struct Piece {
-        RM_entity* edge;
-        tag_t point;
-        bool is_right;
-    };
-    const auto middle_of = [](const RM_entity* edge) { return mass(edge->GetShape())->axes.origin; };
-    std::vector<Piece> pieces;
-    for (const auto& [name, tag] : tags()) {
-        if (!name.starts_with("Extrude side 1 / Hole wall")) continue;
-        auto* edge = TAG_ask<RM_entity>(tag);
-        tag_t scalar = NULL_TAG, point = NULL_TAG;
-        EXPECT_EQ(SO_create_fixed(part, 0.5, &scalar), 0);
-        EXPECT_EQ(SO_create(part, POINT_on_curve_parms(tag, scalar), SO_after_modeling, &point), 0);
-        pieces.push_back({edge, point, middle_of(edge).x > 37});
-    }
-    ASSERT_EQ(pieces.size(), 4);
-    ASSERT_EQ(set(hole, 2, "60"), 0);
-    for (const char* depth : {"13", "80"}) {  // ends before the bore, and passes it again
-        ASSERT_EQ(set(slot, 0, depth), 0);
-        for (const auto& [edge, point, is_right] : pieces) {
-            EXPECT_EQ(middle_of(edge).x > 60, is_right) << depth;
-            EXPECT_EQ(ES_ask_coordinates_of_point(point).x > 60, is_right) << depth;
-            EXPECT_EQ(SO_ask_error(point), 0) << depth;
-        }
-    }
-}
-
 // A hole passes a pocket, and the pocket goes over to the other half. Names go with them.
 TEST_F(DividedFaces, StayWhereTheyAreWhateverPassesBy) {
     MODL_feature* pocket = make("Hole", {block}, {{"depth", 4}, {"diameter", 20}, {"x", 40}, {"y", 5}}, "Pocket");

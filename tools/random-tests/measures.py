@@ -1,4 +1,5 @@
 """Distances, angles, volumes, areas and moments of inertia, against formulas; after changes, and opened again, too."""
+import itertools
 import math
 import re
 
@@ -57,7 +58,7 @@ def least(nearest, other, place):
 def most(outermost, other, flat=lambda d: d):
     """The largest distance of two solids; `flat` takes out of a direction what doesn't count."""
     best = 0
-    for start in [(x, y, z) for x in (-1, .1, 1) for y in (-1, .2, 1) for z in (-1, .3, 1)]:
+    for start in itertools.product((-1, -.4, .1, .5, 1), repeat=3):  # some lead to a lesser peak
         way, last = flat(start), -1
         for _ in range(2000):
             way = flat(minus(outermost(way), other(times(-1, way))))

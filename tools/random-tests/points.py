@@ -122,14 +122,12 @@ def point_on_bore(c):
 
 
 def point_on_face(c):
-    face, share = c.face(), None
-    axis, far = FACES[face]
-    def spot(): return [v * t for v, t in zip(c.model.size(), share)]
-    def is_in_bore(): return axis == 2 and distance(spot()[:2], c.model.centre(c.bore)[:2]) < c.model.radius(c.bore)
-    while not share or is_in_bore():  # where there is no face, the nearest place on it counts
-        share = [c.r.choice([.05, .3, .6, .9]) for _ in 'XYZ']
-        share[axis] = far
-    def place(): return c.model.frame.place(spot())
+    face, share = c.face(), [c.r.choice([.05, .3, .6, .9]) for _ in 'XYZ']
+    axis, share[axis] = FACES[face]
+    def local(): return [v * t for v, t in zip(c.model.size(), share)]
+    def place(): return c.model.frame.place(local())
+    if axis == 2 and distance(local()[:2], c.model.centre(c.bore)[:2]) <= c.model.radius(c.bore):
+        return point_on_face(c)  # nothing is there but the bore
     return ['set Type Point on Face', f'pick {c.block} {face} at {text(place())}'], lambda: [place()]
 
 
