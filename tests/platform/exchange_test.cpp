@@ -434,6 +434,17 @@ TEST(BoreBesideASide, IsTheSameHoweverOftenItIsWritten) {
         }
 }
 
+TEST(BoreBesideASide, StaysWhereAFileRoundsItBeyondTheSide) {
+    const Zelt::Shape bored = Zelt::hole(2, *Zelt::block(1, {}, {30, 20, 5}), {{14, 10, 0}}, 2, 5)->shape;
+    std::string file = *Zelt::write(Zelt::step_214, "plate", {{bored}});
+    for (const auto& [here, there] : {std::pair("\\(14\\.,", "(28.00001,"), std::pair("\\(16\\.,", "(30.00001,")})
+        file = std::regex_replace(file, std::regex(here), there);
+    ASSERT_THAT(file, HasSubstr("(30.00001,"));
+    const auto items = *Zelt::read(Zelt::step_214, file);
+    ASSERT_THAT(items, testing::SizeIs(1));
+    EXPECT_NEAR(mass(items.front().shape)->amount, mass(bored)->amount, 1e-3);
+}
+
 // The second bore touches the first from inside, which takes the kernel several tries.
 TEST(BoreInAnImportedBody, IsCutBesideOthersThatItTouches) {
     const Zelt::Frame across{{16, 13, 1}, {1, 0, 0}, {0, 0, 1}, {0, -1, 0}};

@@ -10,8 +10,6 @@
 #include <IGESCAFControl_Reader.hxx>
 #include <IGESCAFControl_Writer.hxx>
 #include <IGESControl_Controller.hxx>
-#include <IGESData_GlobalSection.hxx>
-#include <IGESData_IGESModel.hxx>
 #include <IGESSolid_ManifoldSolid.hxx>
 #include <Interface_Check.hxx>
 #include <Interface_CheckIterator.hxx>
@@ -45,7 +43,7 @@ using namespace QDS::Zelt::Translator;
 
 static const char input[] = "/proc/self/fd/0";
 static const std::string output = "/proc/self/fd/" + std::to_string(output_descriptor);
-static const char own_system[] = "Orvane";  // in the headers of its files
+static const char own_system[] = "Orvane";  // in the header of a STEP file
 
 static rlim_t ask_bytes_in_use() {
     std::ifstream pages("/proc/self/statm");
@@ -130,6 +128,8 @@ static void add_open_solids(const Handle(XSControl_WorkSession) & session, std::
     }
 }
 
+// The kernel mends faces whose borders cross. It takes those for faulty that only touch, as where a bore touches a
+// side, and makes another body of them; so it does where another system's rounding lets them cross.
 namespace {
 struct TrustingTools : ShapeAlgo_ToolContainer {
     Handle(ShapeFix_Shape) FixShape() const override {
@@ -139,20 +139,13 @@ struct TrustingTools : ShapeAlgo_ToolContainer {
     }
 };
 }  // namespace
-// The kernel mends faces whose borders cross. It takes those for faulty that only touch, as where a bore touches a
-// side, and makes another body of them. Files of other systems may need it.
 static void trust_borders() { ShapeAlgo::AlgoContainer()->SetToolContainer(new TrustingTools); }
-
-static bool is_own(const Handle(TCollection_HAsciiString) & system) {
-    return !system.IsNull() && system->String() == TCollection_AsciiString(own_system);
-}
 
 static bool read_iges(Document& document, std::vector<std::string>& gaps) {
     IGESCAFControl_Reader reader;
     if (has_endless_number()) hurry();
-    if (!has_terminate_section() || reader.ReadFile(input) != IFSelect_RetDone) return false;
-    if (is_own(reader.IGESModel()->GlobalSection().SystemId())) trust_borders();
-    if (!reader.Transfer(document.document)) return false;
+    if (!has_terminate_section() || reader.ReadFile(input) != IFSelect_RetDone || !reader.Transfer(document.document))
+        return false;
     gaps = list_gaps(reader.WS());
     add_open_solids(reader.WS(), gaps);
     return true;
@@ -180,15 +173,20 @@ static void add_names(const StepReader& reader, Document& document) {
     }
 }
 
+static bool is_own(const Handle(StepData_StepModel) & model) {
+    const APIHeaderSection_MakeHeader header(model);
+    if (!header.HasFn()) return false;
+    const auto system = header.OriginatingSystem();
+    return !system.IsNull() && system->String() == TCollection_AsciiString(own_system);
+}
+
 static bool read_step(Document& document, std::vector<std::string>& gaps) {
     StepReader reader;
     if (reader.ReadFile(input) != IFSelect_RetDone) return false;
     if (reader.Reader().WS()->Model()->GlobalCheck()->HasFailed() || has_endless_number()) hurry();
-    const APIHeaderSection_MakeHeader header(reader.Reader().StepModel());
-    document.is_own = header.HasFn() && is_own(header.OriginatingSystem());
-    if (document.is_own) trust_borders();
     if (!reader.Transfer(document.document)) return false;
     add_names(reader, document);
+    document.is_own = is_own(reader.Reader().StepModel());
     gaps = list_gaps(reader.Reader().WS());
     add_open_solids(reader.Reader().WS(), gaps);
     return true;
@@ -245,9 +243,7 @@ static bool write(Format format) {
         Interface_Static::SetIVal("write.iges.brep.mode", as_solids);
         Interface_Static::SetCVal("write.iges.header.product", parcel.name.c_str());
         IGESCAFControl_Writer writer;
-        if (!writer.Transfer(document.document)) return false;
-        writer.Model()->ChangeGlobalSection().SetSystemId(new TCollection_HAsciiString(own_system));
-        return writer.Write(output.c_str());
+        return writer.Transfer(document.document) && writer.Write(output.c_str());
     }
     Interface_Static::SetCVal("write.step.schema", format == step_203   ? "AP203"
                                                    : format == step_214 ? "AP214IS"
@@ -279,6 +275,7 @@ int main(int count, char** arguments) {
         IGESControl_Controller::Init();
     else
         STEPCAFControl_Controller::Init();
+    trust_borders();
     const bool done = std::atoi(arguments[1]) == reading ? read(format) : write(format);
     std::_Exit(done ? EXIT_SUCCESS : EXIT_FAILURE);  // the kernel's leaks are of no account
 }
