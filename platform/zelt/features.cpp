@@ -244,6 +244,7 @@ static Body in_quarters(const Body& body) {
     constexpr double quarter = std::numbers::pi / 2;
     ShapeUpgrade_ShapeDivideAngle maker(quarter, in(body.shape));
     maker.Perform();
+    match_ranges(maker.Result());
     const Names former = names_of(body);
     Names names;
     for (Names::Iterator at(former); at.More(); at.Next())

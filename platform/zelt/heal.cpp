@@ -183,6 +183,7 @@ Result<int> delete_wire_edges(Healing& healing) {
 Result<int> delete_redundant(Healing& healing) {
     return guarded([&] {
         const int before = count(healing, TopAbs_EDGE);
+        match_ranges(in(healing.body));
         Shapes kept;
         for (const Shape& element : healing.followed)
             if (element) kept.push_back(in(element));

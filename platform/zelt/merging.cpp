@@ -3,6 +3,7 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepCheck_Analyzer.hxx>
+#include <BRepLib.hxx>
 #include <BRep_Builder.hxx>
 #include <Precision.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
@@ -21,6 +22,10 @@ bool is_valid(const TopoDS_Shape& shape) {
     };
     if (!std::ranges::all_of(parts(shape, TopAbs_EDGE), has_length)) return false;  // there the kernel goes on for ever
     return BRepCheck_Analyzer(shape).IsValid();
+}
+
+void match_ranges(const TopoDS_Shape& shape) {
+    for (const TopoDS_Shape& edge : parts(shape, TopAbs_EDGE)) BRepLib::SameRange(TopoDS::Edge(edge));
 }
 
 bool can_merge(const TopoDS_Shape& shape, const Shapes& kept) try {

@@ -11,6 +11,10 @@ using Shapes = std::vector<TopoDS_Shape>;
 
 bool is_valid(const TopoDS_Shape& shape);
 
+// Where the kernel has divided edges, their curves may have different ranges; there it would merge for ever. This gives
+// each edge a single range, and changes no shape.
+void match_ranges(const TopoDS_Shape& shape);
+
 // Whether it can merge what lies in one surface, but for the kept edges and vertices, and the body stays sound. Where
 // it gives up half-way, it leaves a broken one behind: so it tries on a copy.
 bool can_merge(const TopoDS_Shape& shape, const Shapes& kept);

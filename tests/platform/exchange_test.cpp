@@ -3,6 +3,7 @@
 
 #include <sys/resource.h>
 
+#include <numbers>
 #include <regex>
 
 #include "application/sample_part.h"
@@ -414,21 +415,46 @@ TEST(DamagedSpline, IsGivenUpAtOnce) {
     EXPECT_LT(std::clock() - start, 10 * CLOCKS_PER_SEC);
 }
 
-// Where its rim meets that of the plate, two corners are nearly one.
 TEST(BoreBesideASide, IsTheSameHoweverOftenItIsWritten) {
-    const Zelt::Frame down{{3.3, 10.5, 15}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}};
-    const Zelt::Shape bored = Zelt::hole(2, *Zelt::block(1, {}, {84, 64, 15}), down, 3.3, 6)->shape;
-    for (const Zelt::Format format : {Zelt::step_214, Zelt::iges}) {
-        std::vector<Zelt::Item> items{{bored}};
-        for (const char* time : {"first", "second"}) {
-            SCOPED_TRACE(time + std::to_string(format));
-            const auto file = Zelt::write(format, "plate", items);
-            ASSERT_TRUE(file) << file.error.text;
-            items = *Zelt::read(format, *file);
-            ASSERT_THAT(items, testing::SizeIs(1));
-            EXPECT_NEAR(mass(items.front().shape)->amount, mass(bored)->amount, 1e-3);
+    const Zelt::Frame up{{1.5, 6, 0}}, down{{3.3, 10.5, 15}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}};
+    const std::pair<const char*, Zelt::Shape> plates[] = {
+        {"passes through", Zelt::hole(2, *Zelt::block(1, {}, {27, 19, 15}), up, 1.5, 15)->shape},
+        {"has two corners that are nearly one", Zelt::hole(2, *Zelt::block(1, {}, {84, 64, 15}), down, 3.3, 6)->shape}};
+    for (const auto& [what, bored] : plates)
+        for (const Zelt::Format format : {Zelt::step_214, Zelt::iges}) {
+            std::vector<Zelt::Item> items{{bored}};
+            for (const char* time : {"first", "second"}) {
+                SCOPED_TRACE(what + (", " + std::to_string(format)) + ", " + time);
+                const auto file = Zelt::write(format, "plate", items);
+                ASSERT_TRUE(file) << file.error.text;
+                items = *Zelt::read(format, *file);
+                ASSERT_THAT(items, testing::SizeIs(1));
+                EXPECT_NEAR(mass(items.front().shape)->amount, mass(bored)->amount, 1e-3);
+            }
         }
-    }
+}
+
+TEST(BoreBesideASide, StaysWhereAFileRoundsItBeyondTheSide) {
+    const Zelt::Shape bored = Zelt::hole(2, *Zelt::block(1, {}, {30, 20, 5}), {{14, 10, 0}}, 2, 5)->shape;
+    std::string file = *Zelt::write(Zelt::step_214, "plate", {{bored}});
+    for (const auto& [here, there] : {std::pair("\\(14\\.,", "(28.00001,"), std::pair("\\(16\\.,", "(30.00001,")})
+        file = std::regex_replace(file, std::regex(here), there);
+    ASSERT_THAT(file, HasSubstr("(30.00001,"));
+    const auto items = *Zelt::read(Zelt::step_214, file);
+    ASSERT_THAT(items, testing::SizeIs(1));
+    EXPECT_NEAR(mass(items.front().shape)->amount, mass(bored)->amount, 1e-3);
+}
+
+// The second bore touches the first from inside, which takes the kernel several tries.
+TEST(BoreInAnImportedBody, IsCutBesideOthersThatItTouches) {
+    const Zelt::Frame across{{16, 13, 1}, {1, 0, 0}, {0, 0, 1}, {0, -1, 0}};
+    const auto along = [](Zelt::Vec3 from) { return Zelt::Frame{from, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}}; };
+    const Zelt::Body bored = *Zelt::hole(2, *Zelt::block(1, {}, {30, 13, 8}), across, 5, 13);
+    const auto items = *Zelt::read(Zelt::step_214, *Zelt::write(Zelt::step_214, "block", {{bored.shape}}));
+    const Zelt::Body wide = *Zelt::hole(2, *Zelt::adopt(1, items.front().shape), along({10, 6, 8}), 2, 20);
+    const auto both = Zelt::hole(3, wide, along({0, 6, 7}), 1, 30);
+    ASSERT_TRUE(both) << both.error.text;
+    EXPECT_NEAR(mass(wide.shape)->amount - mass(both->shape)->amount, 10 * std::numbers::pi, 1e-5);
 }
 
 TEST(SurfaceModel, IsSewnIntoASolid) {

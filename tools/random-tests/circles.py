@@ -28,13 +28,16 @@ def length_on_face(radius, centre, size, rims):
 
 
 def choose(s, model, size, rims):
-    """A centre and two radii. What only touches a rim may be missed: the drawing of the face allows for as much."""
+    """A centre and two radii. What only touches a rim, a side or a corner may be missed: the drawing of the face allows
+    for as much."""
     r = s.random
     while True:
         centre = [r.choice([0, .5, r.uniform(-.2, 1.2)]) * v for v in size]
         radii = sorted(round(model.u * r.uniform(1, 60), 3) for _ in range(2))
+        if radii[0] == radii[1]: continue
+        spots = [([x, y], 0) for x in (0, centre[0], size[0]) for y in (0, centre[1], size[1])]
         if all(abs(distance(at, centre) - abs(radius + side * rim)) > .2 * model.u
-               for radius in radii for at, rim in rims for side in (1, -1)): return centre, radii
+               for radius in radii for at, rim in rims + spots for side in (1, -1)): return centre, radii
 
 
 def arcs(s): return set(re.findall(r'^  (Arc \d+)$', s('objects'), re.M))

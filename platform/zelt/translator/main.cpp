@@ -18,6 +18,11 @@
 #include <STEPCAFControl_Controller.hxx>
 #include <STEPCAFControl_Reader.hxx>
 #include <STEPCAFControl_Writer.hxx>
+#include <ShapeAlgo.hxx>
+#include <ShapeAlgo_AlgoContainer.hxx>
+#include <ShapeAlgo_ToolContainer.hxx>
+#include <ShapeFix_Face.hxx>
+#include <ShapeFix_Shape.hxx>
 #include <StepRepr_RepresentationItem.hxx>
 #include <StepShape_ConnectedFaceSet.hxx>
 #include <StepShape_ManifoldSolidBrep.hxx>
@@ -123,6 +128,19 @@ static void add_open_solids(const Handle(XSControl_WorkSession) & session, std::
     }
 }
 
+// The kernel mends faces whose borders cross. It takes those for faulty that only touch, as where a bore touches a
+// side, and makes another body of them; so it does where another system's rounding lets them cross.
+namespace {
+struct TrustingTools : ShapeAlgo_ToolContainer {
+    Handle(ShapeFix_Shape) FixShape() const override {
+        const Handle(ShapeFix_Shape) fix = ShapeAlgo_ToolContainer::FixShape();
+        fix->FixFaceTool()->FixIntersectingWiresMode() = false;
+        return fix;
+    }
+};
+}  // namespace
+static void trust_borders() { ShapeAlgo::AlgoContainer()->SetToolContainer(new TrustingTools); }
+
 static bool read_iges(Document& document, std::vector<std::string>& gaps) {
     IGESCAFControl_Reader reader;
     if (has_endless_number()) hurry();
@@ -187,9 +205,8 @@ static double gap_at_corners(const TopoDS_Edge& edge) {
 static bool has_wide_gaps(const TopoDS_Shape& shape, const Bnd_Box& bounds) {
     constexpr double always_fine = 0.1, share_of_size = 0.01;
     const double limit = std::max(always_fine, share_of_size * std::sqrt(bounds.SquareExtent()));
-    return std::ranges::any_of(parts(shape, TopAbs_EDGE), [&](const TopoDS_Shape& edge) {
-        return gap_at_corners(TopoDS::Edge(edge)) > limit;
-    });
+    return std::ranges::any_of(parts(shape, TopAbs_EDGE),
+                               [&](const TopoDS_Shape& edge) { return gap_at_corners(TopoDS::Edge(edge)) > limit; });
 }
 
 static bool read(Format format) {
@@ -258,6 +275,7 @@ int main(int count, char** arguments) {
         IGESControl_Controller::Init();
     else
         STEPCAFControl_Controller::Init();
+    trust_borders();
     const bool done = std::atoi(arguments[1]) == reading ? read(format) : write(format);
     std::_Exit(done ? EXIT_SUCCESS : EXIT_FAILURE);  // the kernel's leaks are of no account
 }

@@ -8,8 +8,9 @@ from support.screen import waiting
 from support.session import Program
 
 SHOWING = ('Open', 'Displayed Part', 'Work Part', 'Layout', 'New Window', 'Close Window')  # redo may leave these out
-VIEW = re.compile(r'(view|zoom|layout|synchronize|press Show Failure|menu "?(New Window|Close Window|Tile|Next Viewport'
-                  r'|Preview|Viewport|Sample Drawings|Layer Visible|Shaded Views|Display WCS|WCS Disp))', re.I)
+VIEW = re.compile(r'(view|zoom|layout|synchronize|press "?Show Failure|menu "?(New Window|Close Window|Tile'
+                  r'|Next Viewport|Preview|Viewport|Sample Drawings|Layer Visible|Shaded Views|Display WCS|WCS Disp'
+                  r'|Show Analyses Through))', re.I)
 
 
 def listing(program):
@@ -19,18 +20,30 @@ def listing(program):
     return '\n'.join(re.findall(r'\A\n\w.*|^  .*', listed, re.M)).strip('\n')
 
 
+def without_files(listed):
+    """Of components."""
+    return re.sub(r'^(  [^(=]+)  \(.*\)$', r'\1', listed, flags=re.M)
+
+
 def difference(before, after):
     lines = difflib.unified_diff(before.split('\n'), after.split('\n'), lineterm='', n=0)
     return '; '.join(line for line in lines if not line.startswith(('---', '+++', '@@')))
 
 
 def picture(program):
-    """What the graphics window shows, to the pixel."""
+    """What the graphics window shows, to the pixel, in two sizes."""
     program.ask('hover 9999,9999,9999')
-    if 'Wrote' not in program.ask('picture _seen.png 800x600'): return None
-    with open(program.folder + '/_seen.png', 'rb') as file: seen = file.read()
-    os.remove(program.folder + '/_seen.png')
+    seen = []
+    for size in ('800x600', '907x671'):
+        if 'Wrote' not in program.ask(f'picture _seen.png {size}'): return [None]
+        with open(program.folder + '/_seen.png', 'rb') as file: seen.append(file.read())
+        os.remove(program.folder + '/_seen.png')
     return seen
+
+
+def looks_different(before, after):
+    """In each size: in one alone, an edge may lie between two pixels, where rounding decides."""
+    return all(a != b for a, b in zip(before, after))
 
 
 def close_dialogs(program, ways=('Cancel', 'Back', 'No', 'Discard', 'OK', 'Close', 'Undo', 'Yes', 'Continue')):
@@ -60,14 +73,16 @@ def undo_all(program, look=listing, count=400):
 
 def redo_all(program, steps, look=listing):
     """Answers what doesn't come back."""
+    now = look(program)
     for name, after in reversed(steps):
         redone = None
-        while not redone or redone[1] != name:  # the steps between have only shown something
-            answer = program.ask('redo')
+        while not redone or redone[1] in SHOWING or now == before:  # the steps between have changed nothing
+            before, answer = now, program.ask('redo')
             redone = re.search(r'^Redone: (.*)', answer, re.M)
             if "can't be redone" in answer: return None  # commands may switch it off
             if not redone: return f'Redo of {name}: {answer}'
-        if wrong := difference(after, look(program)): return f'Redo of {name}: {wrong}'
+            now = look(program)
+        if wrong := difference(after, now): return f'Redo of {name}: {wrong}'
     return None
 
 
@@ -87,15 +102,15 @@ def plain(listed):
     return '\n'.join(sorted(listed.split('\n')[1:]))
 
 
-def reopen(program, seen):
-    """Saves the part, and opens it in another process."""
+def reopen(program, looks_same):
+    """Saves the part, and opens it in another process, where it may have to look the same."""
     file = save_all(program)
     if not file or re.search('work part|last known', listing(program)): return None  # it hangs on other parts
     other = Program([file])
     try:
         other.ask('show')  # what opening has to tell comes first
         if wrong := difference(plain(listing(program)), plain(listing(other))): return wrong
-        if seen and seen != picture(other): return 'The picture differs'
+        if looks_same and looks_different(picture(program), picture(other)): return 'The picture differs'
         return other.quit()
     finally: other.end()
 
@@ -105,12 +120,13 @@ def read_objects(program, answer):
     wrote = re.search(r'^Wrote (\w+)\.prt\.$', answer, re.M)
     if not wrote or 'refers to' in answer: return None  # saving has changed other references, too
     with zipfile.ZipFile(f'{program.folder}/{wrote[1]}.prt') as file: data = file.read('objects')
-    return data[data.index(b'QDS::PART_part'):].partition(b'\x03Top\x01')[0].replace(wrote[1].encode(), b'')
+    return data[data.index(b'QDS::PART_part'):].partition(b'\x03Top\x01')[0]
 
 
 class Start:
     """How a part is at first: all that is done to it later is undone at the end."""
     def __init__(self, s):
+        close_dialogs(s.program, ['OK'])  # what opening has to tell comes first
         self.s, self.listing, self.picture = s, listing(s.program), picture(s.program)
         self.objects = read_objects(s.program, s.program.ask('menu Save'))
 
@@ -120,15 +136,19 @@ class Start:
         check('It stays open', close_dialogs(program))
         close_labels(program)
         program.ask('unpick')
-        check('Opened again', reopen(program, None if has_turned else picture(program)))
+        check('Opened again', reopen(program, looks_same=not has_turned))
         steps = undo_all(program)
         check('Redo', redo_all(program, steps))
         undo_all(program)
         close_labels(program)  # that came back with their measures
         program.ask('unpick')
-        left = difference(self.listing.partition('\n')[2], listing(program).partition('\n')[2])
+        before, after = [listed.partition('\n')[2] for listed in (self.listing, listing(program))]
+        if any('save as' in line.lower() for line in self.s.lines):  # which isn't undone
+            before, after = map(without_files, (before, after))
+        left = difference(before, after)
         check('Undo', left)
-        if not has_turned and not left: check('Undo', self.picture != picture(program) and 'The picture differs')
+        if not has_turned and not left:
+            check('Undo', looks_different(self.picture, picture(program)) and 'The picture differs')
         for asked in ('view', 'handles', 'snap', 'highlighted'):
             answer = program.ask(asked)
             check(f'Left behind ({asked})', answer if answer.startswith('  ') else '')
