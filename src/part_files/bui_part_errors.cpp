@@ -5,6 +5,7 @@
 #include "corebase/error.h"
 #include "corebase/localize.h"
 #include "groupwork/load_options.h"
+#include "modelstore/part_container.h"
 #include "modelstore/part_copy.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_foreign.h"
@@ -206,6 +207,8 @@ void bui_Part__display_operation_error(bool as_information, int operation, int e
 
 static std::string describe_failure(tag_t part, int error) {
     const std::string name = PART_name_for_display(part);
+    const std::string holder = error == PART_foreign_reference ? PART_file_state(part).misreferring : "";
+    if (!holder.empty()) return fill("%s was not saved: %s refers to something that is in no part file.", name, holder);
     if (error != PART_out_of_step) return fill("%s was not saved: %s", name, ERROR_decode(error));
     return fill(
         PART_is_file_gone(part)
