@@ -310,15 +310,18 @@ bool ASSY_companions::copy_user_defined(const UDOBJ& original) {
     return true;
 }
 
-// What others may have kept something about. A body without its features has lost these, its faces and its edges.
+// What others may have kept something about. A body without its features has lost these and all that they made.
 std::vector<tag_t> ASSY_companions::ask_subjects() const {
     std::vector<tag_t> subjects(m_copier.left_behind.begin(), m_copier.left_behind.end());
     for (const auto& [original, copy] : m_in_order) {
         subjects.push_back(OCC_ask_original_entity(original));
         const auto* entity = TAG_ask<RM_entity>(subjects.back());
         if (!entity || entity->GetWhole() || !entity->GetFeature() || copy_of(entity->GetFeature()->tag())) continue;
-        std::ranges::copy(OM_tags_of(RM_ask_entities_of_body(entity->tag())), back_inserter(subjects));
-        std::ranges::copy(OM_tags_of(MODL_ask_features_of_body(entity)), back_inserter(subjects));
+        for (const MODL_feature* feature : MODL_ask_features_of_body(entity)) {
+            subjects.push_back(feature->tag());
+            std::ranges::copy(OM_tags_of(feature->GetExpressions()), back_inserter(subjects));
+            std::ranges::copy(OM_tags_of(OM_ask_referrers<RM_entity>(feature, "feature")), back_inserter(subjects));
+        }
     }
     return subjects;
 }

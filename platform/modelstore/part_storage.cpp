@@ -51,7 +51,7 @@ bool is_stored(const AttributeInfo& attribute) { return !(attribute.trait & OM::
 class PART_storage::Writer : public OM::Archive {
 public:
     Writer(PART_part* part, const std::vector<PART_member*>& members) : m_part(part) {
-        PART_file_state(part->tag()).misreferring.clear();
+        PART_file_state(part->tag()).misreference.clear();
         place_of(part);
         for (PART_member* member : members) place_of(member);
     }
@@ -115,8 +115,9 @@ private:
         const auto [known, is_new] = m_places.emplace(object, m_objects.size());
         if (!is_new) return known->second;
         if (PART_ask_part_of_object(object->tag()) != m_part->tag()) {
-            PART_file_state(m_part->tag()).misreferring = OM_ask_user_name(m_writing->tag());
-            fail(PART_foreign_reference, "refers to " + OM_ask_user_name(object->tag()));
+            const std::string complaint = OM_ask_user_name(m_writing->tag()) + " refers to " +
+                                          OM_ask_user_name(object->tag()) + ", which isn't in this part.";
+            throw Error::Exception(PART_foreign_reference, PART_file_state(m_part->tag()).misreference = complaint);
         }
         m_objects.push_back(object);
         return known->second;

@@ -222,14 +222,14 @@ TEST_F(SavingParts, HoldsBackWhatRefersToSomethingThatIsNotSaved) {
 
 TEST_F(SavingParts, NamesWhatRefersToAnotherPartByItself) {
     const tag_t wheel = create("wheel"), car = create("car"), bike = create("bike");
-    for (const auto& [part, name] : {std::pair(car, "Price"), std::pair(bike, "Offer")}) {
+    for (const auto& [part, name, used] : {std::tuple(car, "Price", "paid"), std::tuple(bike, "Offer", "asked")}) {
         auto* kept = QDS::UDOBJ::Create(part, 7);
         kept->SetName(name);
-        kept->AddLink(EXP_create(wheel, name, "1"));
+        kept->AddLink(EXP_create(wheel, used, "1"));
     }
     UI_script user{{"Save All",
-                    {sees("car was not saved: Price refers to something"),
-                     sees("bike was not saved: Offer refers to something"), "press OK"}}};
+                    {sees("car was not saved: Price refers to paid, which isn't in this part."),
+                     sees("bike was not saved: Offer refers to asked, which isn't in this part."), "press OK"}}};
     EXPECT_EQ(bui_Part_SaveAll(nullptr), 0);
 }
 
