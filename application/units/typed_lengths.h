@@ -20,7 +20,8 @@ inline std::string propose_length(double millimeters, double inches) {
     return QDS::UString::format("%.4g", QDS::Part::Unit::ToEntryUnit(part, MEASURE_LENGTH, length)).to_locale();
 }
 
-// What its formula comes to, in the unit of the work part's geometry. None where that is no length.
+// What its formula comes to, in the unit of the work part's geometry. None where that is no length. The way back is
+// ToEntryUnit.
 inline std::optional<double> ask_typed_length(const std::string& formula) {
     const tag_t part = CONTEXT_ask_work_part();
     const auto typed = QDS::Part::Unit::GetDefaultType(part, MEASURE_LENGTH);

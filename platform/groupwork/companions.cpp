@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "corebase/raise_if.h"
+#include "corebase/tags_of.h"
+#include "featureops/history.h"
 #include "modelstore/behind.h"
 #include "modelstore/collector.h"
 #include "modelstore/exp_attribute.h"
@@ -308,16 +310,31 @@ bool ASSY_companions::copy_user_defined(const UDOBJ& original) {
     return true;
 }
 
+// What others may have kept something about. A body without its features has lost these and all that they made.
+std::vector<tag_t> ASSY_companions::ask_subjects() const {
+    std::vector<tag_t> subjects(m_copier.left_behind.begin(), m_copier.left_behind.end());
+    for (const auto& [original, copy] : m_in_order) {
+        subjects.push_back(OCC_ask_original_entity(original));
+        const auto* entity = TAG_ask<RM_entity>(subjects.back());
+        if (!entity || entity->GetWhole() || !entity->GetFeature() || copy_of(entity->GetFeature()->tag())) continue;
+        for (const MODL_feature* feature : MODL_ask_features_of_body(entity)) {
+            subjects.push_back(feature->tag());
+            std::ranges::copy(OM_tags_of(feature->GetExpressions()), back_inserter(subjects));
+            std::ranges::copy(OM_tags_of(OM_ask_referrers<RM_entity>(feature, "feature")), back_inserter(subjects));
+        }
+    }
+    return subjects;
+}
+
 void ASSY_companions::copy_user_defined() {
     std::set<tag_t> staying;
-    for (std::size_t i = 0; i < m_in_order.size(); ++i)  // which grows: they may be about each other
-        for (const UDOBJ* about :
-             UDOBJ::AskReferencing(TAG_ask_pointer_of_tag(OCC_ask_original_entity(m_in_order[i].first)))) {
+    std::vector<tag_t> subjects = ask_subjects();
+    for (std::size_t i = 0; i < subjects.size(); ++i)  // which grows: they may be about each other
+        for (const UDOBJ* about : UDOBJ::AskReferencing(TAG_ask_pointer_of_tag(subjects[i]))) {
             if (copy_of(about->tag())) continue;
-            if (copy_user_defined(*about))
-                staying.erase(about->tag());
-            else
-                staying.insert(about->tag());
+            const bool is_new = staying.insert(about->tag()).second, comes = copy_user_defined(*about);
+            if (comes) staying.erase(about->tag());
+            if (comes || is_new) subjects.push_back(about->tag());
         }
     for (const tag_t source : m_sources)  // what links to nothing is about the whole part, which has no copy
         if (source != m_copier.target)

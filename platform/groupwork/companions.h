@@ -51,6 +51,7 @@ private:
     void copy_tables(tag_t part, const std::set<std::string>& lost_parts);
     void copy_groups(tag_t part) const;
     void copy_analyses(tag_t part);
+    std::vector<tag_t> ask_subjects() const;
     void copy_user_defined();
     bool copy_user_defined(const QDS::UDOBJ& original);
     std::set<std::string> let_go_of_lost_parts();  // their files

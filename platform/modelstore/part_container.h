@@ -27,6 +27,7 @@ struct PART_file_state_s {  // of an open part
     std::string source{};            // the same for later sessions; see part_source.h
     int last_number = 0;             // of the members that its file has
     std::set<tag_t> lacking{};       // in its file; see PART_note_lacking
+    std::string misreference{};      // why saving last answered PART_foreign_reference, where that is known
     int translation_warning = 0;     // what the user should know of that, as an error code
     bool has_followed = false;       // see PART_take_followed
     // When the file was saved, in microseconds, and when those had been that it was saved with, by the numbers of their

@@ -5,7 +5,7 @@
 #include <unordered_set>
 
 #include "corebase/error.h"
-#include "modelstore/part_errors.h"
+#include "modelstore/part_container.h"
 #include "modelstore/stub.h"
 #include "modelstore/unit.h"
 #include "zelt/bytes.h"
@@ -51,6 +51,7 @@ bool is_stored(const AttributeInfo& attribute) { return !(attribute.trait & OM::
 class PART_storage::Writer : public OM::Archive {
 public:
     Writer(PART_part* part, const std::vector<PART_member*>& members) : m_part(part) {
+        PART_file_state(part->tag()).misreference.clear();
         place_of(part);
         for (PART_member* member : members) place_of(member);
     }
@@ -113,8 +114,11 @@ private:
     std::size_t place_of(Object* object) {
         const auto [known, is_new] = m_places.emplace(object, m_objects.size());
         if (!is_new) return known->second;
-        if (PART_ask_part_of_object(object->tag()) != m_part->tag())
-            fail(PART_foreign_reference, "refers to " + OM_ask_user_name(object->tag()));
+        if (PART_ask_part_of_object(object->tag()) != m_part->tag()) {
+            const std::string complaint = OM_ask_user_name(m_writing->tag()) + " refers to " +
+                                          OM_ask_user_name(object->tag()) + ", which isn't in this part.";
+            throw Error::Exception(PART_foreign_reference, PART_file_state(m_part->tag()).misreference = complaint);
+        }
         m_objects.push_back(object);
         return known->second;
     }

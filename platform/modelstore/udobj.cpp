@@ -5,8 +5,10 @@ namespace QDS {
 static const OM::Class<UDOBJ, PART_member> udobj_class{"QDS::UDOBJ", "QDS::UDOBJ", 1};
 
 UDOBJ* UDOBJ::Create(tag_t part, int class_id) {
+    auto* owner = TAG_ask<PART_part>(part);
+    if (!owner) return nullptr;
     auto* object = OM_create_object<UDOBJ>();
-    object->SetPart(TAG_ask<PART_part>(part));
+    object->SetPart(owner);
     object->m_class_id = class_id;
     return object;
 }

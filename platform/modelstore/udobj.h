@@ -8,13 +8,13 @@ namespace QDS {
 
 class UDOBJ final : public PART_member, public Attr::Owner {
 public:
-    static UDOBJ* Create(tag_t part, int class_id);
-    int GetClassId() const { return m_class_id; }  // given out by the application that owns it
+    static UDOBJ* Create(tag_t part, int class_id);  // null without a part
+    int GetClassId() const { return m_class_id; }    // given out by the application that owns it
     void SetName(const std::string& name) { m_name = name; }
     const std::string& GetOwnName() const { return m_name; }
-    std::string GetUserObjectName() const override;  // without one, "User Defined Element 12"
-    void AddLink(Object* object) { m_links.add(object); }
-    std::vector<Object*> GetLinks() const { return m_links.all(); }
+    std::string GetUserObjectName() const override;        // without one, "User Defined Element 12"
+    void AddLink(Object* object) { m_links.add(object); }  // to another part's by PART_refer (modelstore/stub.h)
+    std::vector<Object*> GetLinks() const { return m_links.all(); }   // without those that were deleted since
     static std::vector<UDOBJ*> AskReferencing(const Object* object);  // the oldest first
 
 private:

@@ -1,10 +1,23 @@
 #include "scriptrec/update.h"
 
+#include "corebase/error_texts.h"
 #include "featurecore/delete_cm.h"
 #include "modelstore/duc.h"
 #include "modelstore/local_update.h"
 #include "modelstore/part_file.h"
+#include "modelstore/solid.h"
 #include "modelstore/update.h"
+
+static const ERROR_texts texts{{JA_UPDATE_goes_with_feature, "This goes with its feature only."},
+                               {JA_UPDATE_is_part, "A part can only be closed."}};
+
+static int log_to_delete(tag_t object) {
+    if (TAG_ask<PART_part>(object)) return JA_UPDATE_is_part;
+    const auto* entity = PART_ask_shown<QDS::RM_entity>(object);  // also of a component
+    if (entity && entity->GetFeature()) return JA_UPDATE_goes_with_feature;
+    UPDATE_log_entity_to_delete(object);
+    return 0;
+}
 
 namespace OrvaneOpen {
 
@@ -14,11 +27,7 @@ const UpdateClass Update{
          OM_delete_object(TAG_ask_pointer_of_tag(object));
          return 0;
      }},
-    {"OrvaneOpen.Update.AddToDeleteList",
-     [](tag_t object) {
-         UPDATE_log_entity_to_delete(object);
-         return 0;
-     }},
+    {"OrvaneOpen.Update.AddToDeleteList", log_to_delete},
     {"OrvaneOpen.Update.DoUpdate", UPDATE_do_update},
     {"OrvaneOpen.Update.SetDeleteChildFeatures",
      [](bool with_children) {

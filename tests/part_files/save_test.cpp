@@ -9,6 +9,7 @@
 #include "modelstore/part_facts.h"
 #include "modelstore/part_foreign.h"
 #include "modelstore/solid.h"
+#include "modelstore/udobj.h"
 #include "prefstore/pman.h"
 #include "qdutilsint/modeling/mod_file.h"
 #include "qdutilsint/part_files/bui_part_save.h"
@@ -217,6 +218,19 @@ TEST_F(SavingParts, HoldsBackWhatRefersToSomethingThatIsNotSaved) {
     EXPECT_EQ(bui_Part_SaveAll(nullptr), 0);
     EXPECT_TRUE(PART_ask_modified(car));
     EXPECT_FALSE(PART_ask_modified(bike));
+}
+
+TEST_F(SavingParts, NamesWhatRefersToAnotherPartByItself) {
+    const tag_t wheel = create("wheel"), car = create("car"), bike = create("bike");
+    for (const auto& [part, name, used] : {std::tuple(car, "Price", "paid"), std::tuple(bike, "Offer", "asked")}) {
+        auto* kept = QDS::UDOBJ::Create(part, 7);
+        kept->SetName(name);
+        kept->AddLink(EXP_create(wheel, used, "1"));
+    }
+    UI_script user{{"Save All",
+                    {sees("car was not saved: Price refers to paid, which isn't in this part."),
+                     sees("bike was not saved: Offer refers to asked, which isn't in this part."), "press OK"}}};
+    EXPECT_EQ(bui_Part_SaveAll(nullptr), 0);
 }
 
 TEST_F(SavingParts, HoldsBackWhatColoursSomethingNewInAComponentButNotWhereThatWasOnlyPicked) {

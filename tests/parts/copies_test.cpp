@@ -509,10 +509,38 @@ TEST_F(PricedBlock, LeavesItsPriceBehindWhereThatIsAboutMore) {
     price->SetName("Price of both");
     ASSERT_EQ(UPDATE_do_update(), 0);
     ASSERT_EQ(copy({block->tag()}, target), 0);
-    EXPECT_THAT(left, ElementsAre("Price of both"));
+    EXPECT_THAT(std::exchange(left, {}), ElementsAre("Price of both"));
     ASSERT_EQ(copy({picked("Block body")}, assembly), 0);
     EXPECT_THAT(left, ElementsAre("Price of both"));
     EXPECT_THAT(kept_in(target), IsEmpty());
+}
+
+TEST_F(PricedBlock, KeepsItsPriceInAPartOnly) {
+    for (const tag_t nowhere : {NULL_TAG, block->tag()}) EXPECT_FALSE(UDOBJ::Create(nowhere, 7));
+}
+
+// Nothing tells which of its faces is which.
+TEST_F(PricedBlock, TellsWhatABodyLosesWithItsFeatures) {
+    MODL_feature* bore = make("Hole", {block}, {{"depth", 5}, {"diameter", 4}, {"x", 5}, {"y", 5}}, "Bore");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    price->SetName("Price");
+    const auto keep = [this](const char* name, OM::Object* about) {
+        UDOBJ* kept = UDOBJ::Create(source, 8);
+        kept->SetName(name);
+        kept->AddLink(about);
+    };
+    keep("Finish", find("Block side 1"));
+    keep("Length", block->GetExpressions().at(0));
+    keep("Mass", block->GetBody());
+    keep("Offer", price);
+    keep("Thread", find("Bore wall"));
+    bore->SetSuppressed(true);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    ASSERT_EQ(copy({block->tag()}, target, {.scale = 2}), 0);
+    EXPECT_THAT(std::exchange(left, {}), UnorderedElementsAre("Price", "Finish", "Length", "Offer", "Thread"));
+    EXPECT_THAT(kept_in(target), SizeIs(1));
+    ASSERT_EQ(PART_export_part(file("sent"), {block->GetBody()->tag()}, true), 0);
+    EXPECT_THAT(left, UnorderedElementsAre("Price", "Finish", "Length", "Offer", "Thread"));
 }
 
 TEST_F(PricedBlock, LeavesBehindWhatIsAboutTheWholePart) {

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "corebase/error.h"
+#include "scriptrec/update.h"
 #include "tests/support/model.h"
 #include "undoledger/undo.h"
 
@@ -88,6 +89,20 @@ TEST_F(Solid, HolesComeAndGoWithTheirFacesOnly) {
     UPDATE_log_entity_to_delete(block->tag());
     UPDATE_do_update();
     EXPECT_EQ(tags().size(), 1 + 4);
+}
+
+TEST_F(Solid, GoesWithItsFeatureOnly) {
+    UPDATE_do_update();
+    const auto before = tags();
+    const auto& add = OrvaneOpen::Update.AddToDeleteList;
+    for (const char* name : {"Extrude body", "Extrude top", "Extrude top / Hole wall", "Sketch side 1"})
+        EXPECT_EQ(add(before.at(name)), JA_UPDATE_goes_with_feature) << name;
+    EXPECT_EQ(add(part), JA_UPDATE_is_part);
+    EXPECT_TRUE(UPDATE_is_delete_list_empty());
+    const tag_t free = RM_create_entity(part, *QDS::Zelt::point({1, 2, 3}))->tag();
+    for (const tag_t object : {free, hole->tag()}) EXPECT_EQ(add(object), 0);
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_FALSE(TAG_ask_pointer_of_tag(free) || find("Hole wall"));
 }
 
 TEST_F(Solid, ASplitFaceIsBackOnceItIsHealed) {
