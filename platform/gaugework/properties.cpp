@@ -90,42 +90,35 @@ int MEASURE_count_as_steel(const std::vector<tag_t>& objects) {
 }
 
 namespace {
-// From an odd side, neither crossed braces nor three pins between three others have the same box.
+// Crossed braces, or three pins and three others between them, have one box when they are seen from the front.
 constexpr Zelt::Frame odd_side{{}, {2. / 7, 3. / 7, 6. / 7}, {3. / 7, -6. / 7, 2. / 7}, {6. / 7, 2. / 7, -3. / 7}};
 
 struct Solid {
     tag_t body;
-    Zelt::Vec3 middle{};  // of its part's box around it, which is found at once: few need to be weighed
+    Zelt::Vec3 middle{};  // of the box that its part has around it: that is found once, and tells most apart
     double near = 0;
 
     explicit Solid(tag_t its) : body(its) {
+        constexpr double rounding = 1e-5;  // among solids that were built in different ways
         for (const auto& [shape, density, at] : PX_ask_placed(body)) {
             const Zelt::Ruler box = *Zelt::loose_box(shape);
             middle = at(0.5 * (box.a + box.b));
             near = rounding * length(at.x) * length(box.b - box.a);
         }
     }
-    bool is_like(const Solid& other) const {
-        if (length(middle - other.middle) > near) return false;
-        const double volume = ask_volume(), its_volume = other.ask_volume();
-        const Zelt::Ruler box = ask_odd_box(), its_box = other.ask_odd_box();
-        return std::abs(volume - its_volume) < rounding * volume && length(box.a - its_box.a) < near &&
-               length(box.b - its_box.b) < near;
-    }
-
-private:
-    static constexpr double rounding = 1e-5;  // among solids that were built in different ways
-
-    double ask_volume() const { return Zelt::weigh(PX_ask_placed(body))->amount; }
     Zelt::Ruler ask_odd_box() const { return *Zelt::loose_box(*Zelt::moved(PX_ask_seen_shape(body), odd_side)); }
+    bool is_in_place_of(const Solid& other) const {
+        if (length(middle - other.middle) >= near) return false;
+        const Zelt::Ruler box = ask_odd_box(), its_box = other.ask_odd_box();
+        return length(box.a - its_box.a) < near && length(box.b - its_box.b) < near;
+    }
 };
 class Solids {
 public:
-    bool add(const Solid& solid) {  // unless one like it is there
-        const double place = dot(solid.middle, odd_side.x);
-        const auto first = m_by_place.lower_bound(place - solid.near),
-                   last = m_by_place.upper_bound(place + solid.near);
-        if (std::any_of(first, last, [&](auto& entry) { return solid.is_like(entry.second); })) return false;
+    bool add(const Solid& solid) {  // unless there is one in its place
+        const double place = dot(solid.middle, odd_side.x), near = solid.near;
+        const auto first = m_by_place.lower_bound(place - near), last = m_by_place.upper_bound(place + near);
+        if (std::any_of(first, last, [&](auto& entry) { return solid.is_in_place_of(entry.second); })) return false;
         m_by_place.emplace(place, solid);
         return true;
     }

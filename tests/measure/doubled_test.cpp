@@ -36,6 +36,7 @@ TEST(Doubled, TheSolidsThemselvesDecideHoweverTheyWereBuilt) {
         {"from another corner", plate, block({{40, 0, 0}, {0, 1, 0}, {-1, 0, 0}}, {20, 40, 5}), true},
         {"cut out of more", plate,
          *Zelt::combine(Zelt::cut, block({}, {60, 20, 5}), {block({{40, 0, 0}}, {20, 20, 5})}), true},
+        {"drilled since", plate, *Zelt::combine(Zelt::cut, plate, {*Zelt::cylinder(3, {{9, 9, 0}}, 4, 5)}), true},
         {"beside it", plate, block({{0.01, 0, 0}}, {40, 20, 5}), false},
         {"crossed braces", brace(1), brace(-1), false},
         {"pins between pins", pins(0), pins(std::numbers::pi / 3), false},
