@@ -90,37 +90,41 @@ int MEASURE_count_as_steel(const std::vector<tag_t>& objects) {
 }
 
 namespace {
-// What a solid fills. Two crossed braces have one volume and one centre, but not the same moment about an odd axis.
-struct Space {
-    static constexpr Zelt::Vec3 odd{0.5237, 0.4719, 0.7093};
-    static constexpr double rounding = 1e-5;  // among solids that were built in different ways
+// Crossed braces, or three pins and three others between them, have one box when they are seen from the front.
+constexpr Zelt::Frame odd_side{{}, {2. / 7, 3. / 7, 6. / 7}, {3. / 7, -6. / 7, 2. / 7}, {6. / 7, 2. / 7, -3. / 7}};
 
-    Zelt::Vec3 centre;
-    double volume, moment = 0;
+struct Solid {
+    tag_t body;
+    Zelt::Vec3 middle{};  // of the box that its part has around it: that is found once, and tells most apart
+    double near = 0;
 
-    explicit Space(const Zelt::Mass& mass) : centre(mass.axes.origin), volume(mass.amount) {
-        const auto& [x, y, z] = mass.moments;
-        for (const auto& [axis, about] : {std::pair(mass.axes.x, x), {mass.axes.y, y}, {mass.axes.z, z}})
-            moment += about * std::pow(dot(axis, odd), 2);
+    explicit Solid(tag_t its) : body(its) {
+        constexpr double rounding = 1e-5;  // among solids that were built in different ways
+        for (const auto& [shape, density, at] : PX_ask_placed(body)) {
+            const Zelt::Ruler box = *Zelt::loose_box(shape);
+            middle = at(0.5 * (box.a + box.b));
+            near = rounding * length(at.x) * length(box.b - box.a);
+        }
     }
-    double ask_tolerance() const { return rounding * std::cbrt(volume); }
-    bool is_same(const Space& other) const {
-        return length(other.centre - centre) < ask_tolerance() && std::abs(other.volume - volume) < rounding * volume &&
-               std::abs(other.moment - moment) < rounding * moment;
+    Zelt::Ruler ask_odd_box() const { return *Zelt::loose_box(*Zelt::moved(PX_ask_seen_shape(body), odd_side)); }
+    bool is_in_place_of(const Solid& other) const {
+        if (length(middle - other.middle) >= near) return false;
+        const Zelt::Ruler box = ask_odd_box(), its_box = other.ask_odd_box();
+        return length(box.a - its_box.a) < near && length(box.b - its_box.b) < near;
     }
 };
-class Spaces {
+class Solids {
 public:
-    bool add(const Space& space) {  // unless it is there
-        const double place = dot(space.centre, Space::odd), near = space.ask_tolerance();
+    bool add(const Solid& solid) {  // unless there is one in its place
+        const double place = dot(solid.middle, odd_side.x), near = solid.near;
         const auto first = m_by_place.lower_bound(place - near), last = m_by_place.upper_bound(place + near);
-        if (std::any_of(first, last, [&](const auto& entry) { return space.is_same(entry.second); })) return false;
-        m_by_place.emplace(place, space);
+        if (std::any_of(first, last, [&](auto& entry) { return solid.is_in_place_of(entry.second); })) return false;
+        m_by_place.emplace(place, solid);
         return true;
     }
 
 private:
-    std::multimap<double, Space> m_by_place;  // along the odd axis, where few share one
+    std::multimap<double, Solid> m_by_place;  // along an odd axis, where few share one
 };
 }  // namespace
 
@@ -141,11 +145,10 @@ static std::set<SeenOriginal> ask_sources(const std::vector<tag_t>& bodies) {
 
 std::vector<tag_t> MEASURE_find_doubled(const std::vector<tag_t>& bodies) {
     const std::set<SeenOriginal> sources = ask_sources(bodies);
-    Spaces filled;
+    Solids solids;
     const auto is_doubled = [&](tag_t body) {
-        if (sources.contains({OCC_ask_original(body), Math::round_place(PX_ask_seen_transform(body))})) return true;
-        const auto mass = Zelt::weigh(PX_ask_placed(body));
-        return mass && !filled.add(Space(*mass));
+        return sources.contains({OCC_ask_original(body), Math::round_place(PX_ask_seen_transform(body))}) ||
+               !solids.add(Solid(body));
     };
     OM::Set known, doubled;
     for (const tag_t body : bodies)

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include <cmath>
+#include <numbers>
 
 #include "featureops/modl.h"
 #include "gaugework/properties.h"
@@ -17,6 +18,13 @@ TEST(Doubled, TheSolidsThemselvesDecideHoweverTheyWereBuilt) {
         const double c = std::sqrt(0.5), s = rise * c;
         return block({{s * 2 - c * 50, -c * 2 - s * 50, 0}, {c, s, 0}, {-s, c, 0}}, {100, 4, 4});
     };
+    const auto pins = [](double turn) {  // three in one body
+        const auto pin = [&](int i) {
+            const double angle = turn + i * 2 * std::numbers::pi / 3;
+            return *Zelt::cylinder(1, {{20 * std::cos(angle), 20 * std::sin(angle), 0}}, 5, 30);
+        };
+        return *Zelt::combine(Zelt::unite, pin(0), {pin(1), pin(2)});
+    };
     const Zelt::Body plate = block({}, {40, 20, 5}), pin = *Zelt::cylinder(1, {}, 10, 30),
                      rod = *Zelt::cylinder(2, {}, 10 * std::sqrt(2), 30);
     const struct {
@@ -28,8 +36,10 @@ TEST(Doubled, TheSolidsThemselvesDecideHoweverTheyWereBuilt) {
         {"from another corner", plate, block({{40, 0, 0}, {0, 1, 0}, {-1, 0, 0}}, {20, 40, 5}), true},
         {"cut out of more", plate,
          *Zelt::combine(Zelt::cut, block({}, {60, 20, 5}), {block({{40, 0, 0}}, {20, 20, 5})}), true},
+        {"drilled since", plate, *Zelt::combine(Zelt::cut, plate, {*Zelt::cylinder(3, {{9, 9, 0}}, 4, 5)}), true},
         {"beside it", plate, block({{0.01, 0, 0}}, {40, 20, 5}), false},
         {"crossed braces", brace(1), brace(-1), false},
+        {"pins between pins", pins(0), pins(std::numbers::pi / 3), false},
         {"as heavy a bush on a pin", pin, *Zelt::combine(Zelt::cut, rod, {pin}), false},
     };
     for (const auto& [what, first, second, is_doubled] : cases) {
