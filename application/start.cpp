@@ -19,14 +19,9 @@ static bool at_terminal = false;
 bool Session::is_interactive() { return at_terminal; }
 
 // Whoever can't have all of the program still needs the rest: to save another part, or to see what is wrong.
-static void start(const SessionStep_s& step) {
-    const auto run = [&] {
-        if (step.start) step.start();
-        return 0;
-    };
-    if (const int error = ERROR_catch("start", run))
-        UI_print("Started without " + STR_quote(step.name) + ": " + ERROR_decode(error));
-}
+static void start(const SessionStep_s& step) try {
+    if (step.start) step.start();
+} catch (...) { UI_print("Started without " + STR_quote(step.name) + ": " + UI_explain_exception("start")); }
 
 Session::Session(bool interactive) {
     at_terminal = interactive;

@@ -42,7 +42,9 @@ Console::~Console() {
 
 void Console::tell() {
     std::string news = UI_take_answers();
-    news += m_screen.take_changes();
+    try {
+        news += m_screen.take_changes();
+    } catch (...) { news += UI_explain_exception("console") + "\n"; }  // of a row's owner; the user's next step counts
     const bool has_news = std::exchange(m_news_count, MT_ask_news_count()) != m_news_count;
     const bool has_changed = std::exchange(m_status, MT_ask_status_area()) != m_status;
     if ((has_news || has_changed) && !m_status.empty()) news += m_status + "\n";

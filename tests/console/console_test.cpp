@@ -286,6 +286,28 @@ TEST_F(ConsoleSession, ShowsOfAnExceptionOnlyWhatWasWrittenForTheUser) {
     EXPECT_THAT(ERROR_ask_log(), testing::Contains(testing::HasSubstr("map::at")));
 }
 
+TEST_F(ConsoleSession, AnErrorWhileAnotherIsToldOfEndsNeitherTheSessionNorTheAnswer) {
+    const auto may_quit = [] { return mtDialogExtended("", "Unsaved", {}) == MT_OK; };
+    const SessionStep unsaved{{.name = "unsaved", .may_quit = may_quit}};
+    const UI_verb stop{{.name = "halt", .help = "", .run = [](auto&, auto&) { ERROR_raise(7, "", 0, "No room."); }}};
+    EXPECT_THAT(play({say("halt"), say("halt"), say("show"), say("press OK"), say("show")}),
+                EndsWith("== Error ==\n  No room.\n  <OK>\nNo room.\n== Error ==\n  No room.\n  <OK>\nClosed Error.\n"
+                         "No dialog is open.\n"));
+    play({say("halt"), say("halt")}, true);
+    EXPECT_TRUE(failed);
+
+    const int always = EVT_add_event_cb([] { ERROR_raise(7, "", 0, "It never works."); });
+    EXPECT_THAT(play({say("wonder"), say("press OK"), say("quit"), say("press OK"), say("show")}),
+                EndsWith("== Unsaved ==\n  <OK>  <Cancel>\nIt never works.\n"));
+    EVT_remove_event_cb(always);
+}
+
+TEST_F(ConsoleSession, StartsWithoutWhatCannotAndSaysWhy) {
+    const SessionStep step{{.name = "mine", .start = [] { throw UI_refused("There is no licence."); }}};
+    const Session session;
+    EXPECT_THAT(UI_take_answers(), HasSubstr("Started without \"mine\": There is no licence.\n"));
+}
+
 TEST(Records, KeepOnlyTheirLatestLines) {
     for (std::size_t i = 0; i <= QDS::most_kept_lines; ++i) {
         JAM_record("Call", {std::to_string(i)});

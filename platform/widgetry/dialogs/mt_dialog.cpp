@@ -208,7 +208,7 @@ int mtDialogExtended(const std::string& cue, const std::string& title, const MT_
     const auto dialog = build(cue, title, items, attributes, true);
     place_on_screen(dialog.get(), true);
     while (!dialog->response) {
-        if (UI_user && UI_user->step()) continue;
+        if (EVT_take_step()) continue;
         MT__raise(dialog.get(), MT_PANIC_CB);
         dialog->response = MT_CANCEL;
     }

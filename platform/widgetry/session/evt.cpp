@@ -3,7 +3,6 @@
 #include <map>
 #include <utility>
 
-#include "corebase/error.h"
 #include "corebase/listeners.h"
 #include "corebase/om.h"
 #include "corebase/scope.h"
@@ -11,6 +10,7 @@
 #include "widgetry/dialogs/message.h"
 #include "widgetry/dialogs/mt_input.h"
 #include "widgetry/dialogs/mt_internal.h"
+#include "widgetry/session/answer.h"
 #include "widgetry/session/evt_timeout.h"
 #include "widgetry/windows/frame.h"
 
@@ -47,14 +47,15 @@ void EVT_finish_event() {
     MT__apply_rules();
 }
 
-// For a catch handler: the present exception, in words for the user.
-static std::string tell_exception() try { ERROR_rethrow_severe("evt"); } catch (const QDS::Error::Severe& error) {
-    return error.what();
-}
-
 bool& EVT_speaks_for_itself() {
     static bool speaks = false;
     return speaks;
+}
+
+bool EVT_take_step() try { return UI_user && UI_user->step(); } catch (...) {
+    if (!EVT_speaks_for_itself()) throw;
+    UI_print(UI_explain_exception("evt"));
+    return true;
 }
 
 void UI_APP_event_loop() {
@@ -62,10 +63,10 @@ void UI_APP_event_loop() {
     const bool outermost = !std::exchange(running, true);
     for (bool there = true; there;) {
         try {
-            there = UI_user && UI_user->step();
+            there = EVT_take_step();
         } catch (...) {
             const QDS::Meanwhile aside(EVT_speaks_for_itself(), true);
-            mtErrorDialog("Error", {tell_exception()});
+            mtErrorDialog("Error", {UI_explain_exception("evt")});
         }
         if (!outermost) continue;
         UNDO_free_excess();

@@ -27,5 +27,6 @@ void EVT_loop_set_blocked(bool on);
 // Takes the user's steps until nobody is there any more. Commands may call it too.
 void UI_APP_event_loop();
 // True while the program speaks for itself: of a step that has failed, or of quitting. The answers are no part of the
-// user's work: no macro records or gives them.
+// user's work: no macro records or gives them, and a step that fails meanwhile ends nothing, but is told of.
 bool& EVT_speaks_for_itself();
+bool EVT_take_step();  // for whoever waits for the user; false when nobody is there any more
