@@ -9,6 +9,7 @@
 #include "toolshelf/listwin.h"
 #include "undoledger/undo.h"
 #include "userwords/user.h"
+#include "zelt/drill.h"
 
 using QDS::EXP_generic;
 
@@ -96,7 +97,7 @@ static void CutThemAtOnce(benchmark::State& state) {
     for (auto _ : state) {
         std::vector<Body> drills;
         for (int i = 0; i < state.range(0); ++i)
-            drills.push_back(*cylinder(2 + i, {{10.0 + 10 * (i % 98), 10.0 + 10 * (i / 98), 7}}, 2.5, 5, "wall"));
+            drills.push_back(*drill(2 + i, {{10.0 + 10 * (i % 98), 10.0 + 10 * (i / 98), 12}}, 2.5, 5));
         if (!combine(cut, plate, drills)) state.SkipWithError("The holes can't be cut.");
     }
 }

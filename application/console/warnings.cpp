@@ -142,7 +142,7 @@ void tell_warnings() {
 static void append(Names& all, const Names& names) { all.insert(all.end(), names.begin(), names.end()); }
 
 static void* at_end_of_update(int, void*, void*) {
-    left_behind.tell();
+    if (!UPDATE_has_failed()) left_behind.tell();  // else the next one tells what the undo has left
     return nullptr;
 }
 

@@ -76,7 +76,7 @@ private:
     static std::map<std::string, double> lengths_of(const MODL_feature* feature);
     template <class Work> static auto blaming(MODL_feature* feature, Work work);
 
-    std::map<MODL_feature*, Chain, FREC_earlier> m_chains;
+    ByFeature<Chain> m_chains;
     MODL_features m_passing;                      // what was built of them is forgotten at the end
     bool m_values_wait = false;                   // something was built from values that wait
     std::optional<std::vector<tag_t>> m_waiting;  // features, once that was asked

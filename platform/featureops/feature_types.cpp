@@ -5,6 +5,7 @@
 #include "featureops/simplify.h"
 #include "numerix/to_zelt.h"
 #include "zelt/copies.h"
+#include "zelt/drill.h"
 
 using namespace QDS;
 using Zelt::Body, Zelt::Failure, Zelt::Frame, Zelt::Vec3;
@@ -64,8 +65,7 @@ struct Builder {
         const double radius = size("diameter") / 2, depth = goes_through ? source.reach : size("depth");
         if (goes_through) step.reach = source.reach;
         step.start = place = {place({length("x"), length("y")}), place.x, place.y, place.z};
-        const Frame floor{place({0, 0, -depth}), place.x, place.y, place.z};
-        step.body = need(Zelt::cylinder(feature, floor, radius, depth, "wall"));
+        step.body = need(Zelt::drill(feature, place, radius, depth));
     }
     void boss() const {
         if (!in_face()) throw Failure{Zelt::unsuitable, "It has no face."};

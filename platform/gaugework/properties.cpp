@@ -89,25 +89,67 @@ int MEASURE_count_as_steel(const std::vector<tag_t>& objects) {
         objects, [&](tag_t object) { return std::ranges::any_of(MEASURE_ask_solid_bodies(object), is_steel); });
 }
 
-std::vector<tag_t> MEASURE_find_doubled(const std::vector<tag_t>& bodies) {
-    std::map<tag_t, std::map<Math::RoundedPlace, tag_t>> seen;  // by what they show
-    OM::Set doubled;
-    for (const tag_t body : bodies) {
-        const auto [first, is_new] =
-            seen[OCC_ask_original(body)].try_emplace(Math::round_place(PX_ask_seen_transform(body)), body);
-        if (!is_new && !OCC_is_same_object(first->second, body)) doubled.insert(body);
+namespace {
+// What a solid fills. Two crossed braces have one volume and one centre, but not the same moment about an odd axis.
+struct Space {
+    static constexpr Zelt::Vec3 odd{0.5237, 0.4719, 0.7093};
+    static constexpr double rounding = 1e-5;  // among solids that were built in different ways
+
+    Zelt::Vec3 centre;
+    double volume, moment = 0;
+
+    explicit Space(const Zelt::Mass& mass) : centre(mass.axes.origin), volume(mass.amount) {
+        const auto& [x, y, z] = mass.moments;
+        for (const auto& [axis, about] : {std::pair(mass.axes.x, x), {mass.axes.y, y}, {mass.axes.z, z}})
+            moment += about * std::pow(dot(axis, odd), 2);
     }
-    for (const auto& [original, copies] : seen) {
+    double ask_tolerance() const { return rounding * std::cbrt(volume); }
+    bool is_same(const Space& other) const {
+        return length(other.centre - centre) < ask_tolerance() && std::abs(other.volume - volume) < rounding * volume &&
+               std::abs(other.moment - moment) < rounding * moment;
+    }
+};
+class Spaces {
+public:
+    bool add(const Space& space) {  // unless it is there
+        const double place = dot(space.centre, Space::odd), near = space.ask_tolerance();
+        const auto first = m_by_place.lower_bound(place - near), last = m_by_place.upper_bound(place + near);
+        if (std::any_of(first, last, [&](const auto& entry) { return space.is_same(entry.second); })) return false;
+        m_by_place.emplace(place, space);
+        return true;
+    }
+
+private:
+    std::multimap<double, Space> m_by_place;  // along the odd axis, where few share one
+};
+}  // namespace
+
+using SeenOriginal = std::pair<tag_t, Math::RoundedPlace>;
+
+// Linked copies lie on these, also when they have been cut since.
+static std::set<SeenOriginal> ask_sources(const std::vector<tag_t>& bodies) {
+    std::set<SeenOriginal> sources;
+    for (const tag_t body : bodies) {
+        const tag_t original = OCC_ask_original(body);
         const auto* link = OM_cast<EXTRACT_link>(TAG_ask<RM_entity>(original)->GetFeature());
         const IP_xform* way = link && !link->IsMirrored() ? link->GetXform() : nullptr;
-        const auto sources = seen.find(way ? link->GetSource(original) : NULL_TAG);
-        const auto place = way ? way->GetTransform(link->GetSourcePart()) : std::nullopt;
-        if (!place || sources == seen.end()) continue;
-        for (const auto& [at, copy] : copies) {
-            const auto source = sources->second.find(Math::round_place(PX_ask_seen_transform(copy)(*place)));
-            if (source != sources->second.end()) doubled.insert(source->second);
-        }
+        if (const auto place = way ? way->GetTransform(link->GetSourcePart()) : std::nullopt)
+            sources.emplace(link->GetSource(original), Math::round_place(PX_ask_seen_transform(body)(*place)));
     }
+    return sources;
+}
+
+std::vector<tag_t> MEASURE_find_doubled(const std::vector<tag_t>& bodies) {
+    const std::set<SeenOriginal> sources = ask_sources(bodies);
+    Spaces filled;
+    const auto is_doubled = [&](tag_t body) {
+        if (sources.contains({OCC_ask_original(body), Math::round_place(PX_ask_seen_transform(body))})) return true;
+        const auto mass = Zelt::weigh(PX_ask_placed(body));
+        return mass && !filled.add(Space(*mass));
+    };
+    OM::Set known, doubled;
+    for (const tag_t body : bodies)
+        if (known.insert(OCC_ask_own_of_work_part(body)).second && is_doubled(body)) doubled.insert(body);
     return {doubled.begin(), doubled.end()};
 }
 

@@ -14,8 +14,8 @@ int JAUTL_MEASURE_FACES_ask_bbox(const DLOG__ja_data_t* data, QDS::Math::Point3*
 // In what the displayed part stores densities in. Without one of its own, a body counts as steel.
 double MEASURE_ask_density(tag_t body);
 int MEASURE_count_as_steel(const std::vector<tag_t>& objects);  // those with such a body
-// Of solids, each as the user sees it, those that are there twice. So it is where a component was added again in the
-// same place, or the bodies of a part were linked into components of it.
+// Of solids, each as the user sees it, those in whose place there is another one like them, or a linked copy of them.
+// So it is where a component or a part was added again, or a body was pasted or extruded again.
 std::vector<tag_t> MEASURE_find_doubled(const std::vector<tag_t>& bodies);
 struct MEASURE_weight_s {
     QDS::Zelt::Mass volume, surface;  // without densities

@@ -33,6 +33,7 @@ static void tell(EXP_show_failure_fn_t function, const std::vector<const QDS::EX
 }
 
 static void* tell_of_failures(int, void*, void*) {
+    if (UPDATE_has_failed()) return nullptr;  // the next one tells what the undo has left
     std::map<std::string, std::vector<const QDS::EXP_generic*>> lost_values;  // by the reason
     std::vector<const QDS::EXP_generic*> lost_sources;
     for (const tag_t tag : std::exchange(suspects, {})) {

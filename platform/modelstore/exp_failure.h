@@ -1,5 +1,5 @@
 // Expressions don't stop an update. Those that it leaves without a value, or without their source in another part, are
-// told of at its end.
+// told of at its end; after one that has failed and is undone, at the end of the next, if they still are without.
 #pragma once
 #include <string>
 #include <vector>

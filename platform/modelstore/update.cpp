@@ -37,9 +37,10 @@ static auto& events = *new std::map<tag_t, Event>;   // of the running update
 static auto& carriers = *new std::set<tag_t>;        // that have handed changes on to another round
 static auto& brought_along = *new std::set<tag_t>;   // by what undo or redo has brought back
 static auto& outcomes = *new std::map<std::pair<tag_t, std::string_view>, std::function<void()>>;  // told at its end
-static bool in_progress = false, is_trial = false;
+static bool in_progress = false, is_trial = false, has_failed = false;
 
 bool UPDATE_is_update_in_progress() { return in_progress; }
+bool UPDATE_has_failed() { return has_failed; }
 bool UPDATE_is_trial() { return in_progress && is_trial; }
 bool UPDATE_tells_outcomes = true;
 
@@ -263,6 +264,7 @@ static int run_cycle(bool may_ask) {
         }
     } running;
     is_trial = !may_ask;
+    has_failed = true;  // unless it comes to its end
     CALLBACK_call_list(reasons().start, nullptr);
     UPDATE_recovery recovery(may_ask);
     std::vector<tag_t> changed;
@@ -280,6 +282,7 @@ static int run_cycle(bool may_ask) {
         if (UPDATE_tells_outcomes)
             for (const auto& [object, tell] : outcomes) ERROR_contain(tell);
     }
+    has_failed = error;
     return error;
 }
 

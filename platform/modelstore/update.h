@@ -12,6 +12,7 @@ int UPDATE_do_update(int mark = -1);  // 0, or the code of the first error, whic
 int UPDATE_do_update_no_message();    // for trials: nobody is asked about a failure (update_failure.h)
 int UPDATE_do_delete_no_update();     // the deletions alone: all that aren't refused; 0, or the first refusal's code
 bool UPDATE_is_update_in_progress();
+bool UPDATE_has_failed();  // for end callbacks: the caller is about to undo what they see
 
 // ---- What the next update has to do ----
 // The bits of QDS::OM::ChangedFlags.

@@ -115,12 +115,12 @@ std::vector<std::string> UI_name_index::suggest(const Wanted& wanted, const UI_w
     using Distance = std::tuple<std::size_t, bool, std::size_t>;  // words left over, is only alike, words or slips
     std::map<Distance, std::set<std::string>> by_distance;
     for (const auto& [name, numbers] : m_numbers) {
-        const std::size_t length = std::ranges::count(name, ' ') + 1, used = std::min(length, beginnings.size());
-        const std::size_t left_over = beginnings.size() - used;
+        const std::size_t length = std::ranges::count(name, ' ') + 1;
+        std::size_t used = std::min(length, beginnings.size());
         const std::string& typed = beginnings[used - 1];
         const auto note = [&](bool is_alike, std::size_t distance) {
             if (is_any(numbers, wanted))
-                by_distance[{left_over, is_alike, distance}].insert(m_entries[numbers.front()].name);
+                by_distance[{beginnings.size() - used, is_alike, distance}].insert(m_entries[numbers.front()].name);
         };
         if (name == typed || name.starts_with(typed + " > "))  // a menu: all that is in it
             note(false, 0);
@@ -129,6 +129,10 @@ std::vector<std::string> UI_name_index::suggest(const Wanted& wanted, const UI_w
         else if (const std::size_t slips = count_slips(typed, name);
                  slips <= std::min(most_slips, typed.size() / letters_for_a_slip))
             note(true, slips);
+        else {  // it was only begun, and another name follows
+            while (--used > 0 && !name.starts_with(beginnings[used - 1] + " ")) {}
+            if (used > 0) note(false, length);
+        }
     }
     std::vector<std::string> suggestions;
     if (by_distance.empty()) return suggestions;

@@ -26,6 +26,7 @@
 #include "names.h"
 #include "outcome.h"
 #include "spots.h"
+#include "zelt/drill.h"
 #include "zelt/lineage.h"
 
 namespace QDS::Zelt {
@@ -66,9 +67,10 @@ static Flat flat(const Profile& profile, const Frame* axes = nullptr) {
     return flat;
 }
 
-static const TopoDS_Shape& sound(const TopoDS_Shape& shape) {  // costs more than a boolean on a face with many holes
-    if (!BRepCheck_Analyzer(shape).IsValid()) throw Failure{kernel_failed, "The body would cut through itself."};
-    return shape;
+static Body sound(Body body) {  // costs more than a boolean on a face with many holes
+    if (!BRepCheck_Analyzer(in(body.shape)).IsValid())
+        throw Failure{kernel_failed, "The body would cut through itself."};
+    return body;
 }
 
 Result<Body> sheet(int feature, const Profile& profile) {
@@ -80,7 +82,7 @@ Result<Body> sheet(int feature, const Profile& profile) {
         Names names;
         name(names, base.face, prefix(feature) + "sheet");
         for (std::size_t i = 0; i < profile.size(); ++i) name(names, base.curves[i], prefix(feature) + profile[i].name);
-        return named(sound(shell), names);
+        return sound(named(shell, names));
     });
 }
 
@@ -97,25 +99,26 @@ static TopTools_ListOfShape swept(BRepPrimAPI_MakeRevol& maker, const TopoDS_Edg
 }
 
 template <class Maker, class Path>
-static Result<Body> sweep(int feature, const Profile& profile, Path path, const Frame* axes = nullptr) {
-    return guarded([&] {
-        const Flat base = flat(profile, axes);
-        Maker maker(base.face, path());
-        Names names;
-        name(names, maker.FirstShape(), prefix(feature) + "bottom");
-        name(names, maker.LastShape(), prefix(feature) + "top");
-        for (std::size_t i = 0; i < profile.size(); ++i)
-            for (const TopoDS_Shape& side : swept(maker, base.curves[i]))
-                name(names, side, prefix(feature) + profile[i].name);
-        return named(sound(maker.Shape()), names);
-    });
+static Body sweep(int feature, const Profile& profile, const Path& path, const Frame* axes = nullptr) {
+    const Flat base = flat(profile, axes);
+    Maker maker(base.face, path);
+    Names names;
+    name(names, maker.FirstShape(), prefix(feature) + "bottom");
+    name(names, maker.LastShape(), prefix(feature) + "top");
+    for (std::size_t i = 0; i < profile.size(); ++i)
+        for (const TopoDS_Shape& side : swept(maker, base.curves[i]))
+            name(names, side, prefix(feature) + profile[i].name);
+    return named(maker.Shape(), names);
+}
+static Body turn(int feature, const Profile& profile, Vec3 point, Vec3 axis) {
+    return sweep<BRepPrimAPI_MakeRevol>(feature, profile, gp_Ax1(to_point(point), to_vector(axis)));
 }
 Result<Body> extrude(int feature, const Profile& profile, const Frame& at, double height) {
-    return sweep<BRepPrimAPI_MakePrism>(
-        feature, profile, [&] { return to_vector(height * at.z); }, &at);
+    return guarded(
+        [&] { return sound(sweep<BRepPrimAPI_MakePrism>(feature, profile, to_vector(height * at.z), &at)); });
 }
 Result<Body> revolve(int feature, const Profile& profile, Vec3 point, Vec3 axis) {
-    return sweep<BRepPrimAPI_MakeRevol>(feature, profile, [&] { return gp_Ax1(to_point(point), to_vector(axis)); });
+    return guarded([&] { return sound(turn(feature, profile, point, axis)); });
 }
 
 // ---- Simple bodies ----
@@ -132,6 +135,11 @@ Result<Body> block(int feature, const Frame& at, Vec3 size) {
 }
 Result<Body> cylinder(int feature, const Frame& at, double radius, double height, const char* side) {
     return extrude(feature, {{side, *arc(at, radius)}}, at, height);
+}
+Result<Body> drill(int feature, const Frame& at, double radius, double depth) {
+    const std::vector<Vec3> corners{at({}), at({radius}), at({radius, 0, -depth}), at({0, 0, -depth})};
+    const Profile half = polygon(corners, {"top", "wall", "bottom", "axis"});
+    return guarded([&] { return turn(feature, half, at.origin, at.z); });  // unchecked: it can't cut through itself
 }
 Result<Body> cone(int feature, const Frame& at, double bottom, double top, double height) {
     const std::vector<Vec3> corners{at({}), at({bottom}), at({top, 0, height}), at({0, 0, height})};
@@ -359,9 +367,8 @@ Result<Body> combine(Operation operation, const Body& body, const std::vector<Bo
 }
 
 Result<Body> hole(int feature, const Body& body, const Frame& at, double radius, double depth) {
-    const Frame floor{at({0, 0, depth}), at.x, at.y, at.z};
-    const auto drill = cylinder(feature, floor, radius, -depth, "wall");
-    return drill ? combine(cut, body, {*drill}) : drill;
+    const Result<Body> tool = drill(feature, {at.origin, at.x, -1 * at.y, -1 * at.z}, radius, depth);
+    return tool ? combine(cut, body, {*tool}) : tool;
 }
 
 // Where a rounded corner reaches into a hole, the kernel leaves the hole out. Blends that add material may cover faces.
@@ -405,7 +412,7 @@ Result<Body> blend(int feature, const Body& body, const std::vector<std::string>
             for (const TopoDS_Shape& piece : parts(in(edge.shape), TopAbs_EDGE))
                 for (const TopoDS_Shape& face : maker.Generated(piece))
                     name(names, face, prefix(feature) + "(" + std::string(whole(edge.id)) + ")");
-        return named(sound(maker.Shape()), names, prefix(feature) + "corner");
+        return sound(named(maker.Shape(), names, prefix(feature) + "corner"));
     });
 }
 

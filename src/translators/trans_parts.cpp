@@ -50,7 +50,9 @@ static int ask_whether_to_save(const std::vector<tag_t>& parts, bool may_continu
     lines.emplace_back();
     if (may_continue) lines.insert(lines.end(), {"Do you want to save it first?", ""});
     lines.emplace_back("Choose Yes to save the part and translate it.");
-    if (may_continue) lines.emplace_back("Choose Continue to translate the part without saving it first.");
+    if (may_continue)
+        lines.insert(lines.end(), {"Choose Continue to translate the part without saving it first.",
+                                   "What has changed since the last save is then left out."});
     lines.emplace_back("Choose No to cancel the translation of this part.");
     MT_BUTTONS_t buttons = MT_yes_or_no();
     if (may_continue) buttons.insert(buttons.begin() + 1, {"&Continue", MT_BACK});

@@ -79,6 +79,8 @@ TEST(Names, FindWhatIsMeantOrSayWhatIsWrong) {
         names.add(name, number++);
     EXPECT_THAT(answer([&] { names.take(UI_words("LEG: Boss side")); }),
                 HasSubstr(R"(Did you mean "LEG: Boss side at end"?)"));
+    EXPECT_THAT(answer([&] { names.take(UI_words("LEG: Boss ARM 2: Boss end")); }),
+                HasSubstr(R"(Did you mean "LEG: Boss end"?)"));
 }
 
 TEST(MenuBar, HasSubmenusAndSaysWhatCanNotBeUsed) {

@@ -693,6 +693,22 @@ TEST_F(DividedFaces, AreGoneWhereGroovesRunIntoEachOther) {
     EXPECT_NEAR(size(between), 8 * 8 * std::numbers::pi, 1e-6);
 }
 
+// The tool that goes through the plate gets longer with it.
+TEST_F(DividedFaces, HaveAllOfABoreThatHealsWhileItsPlateGrows) {
+    make("Hole", {block}, {{"diameter", 2}, {"x", 60}, {"y", 6}}, "Bore")->AddFace(find("Extrude side 1"));
+    edit(hole, 2, "60");
+    ASSERT_EQ(set(hole, 1, "20"), 0);
+    RM_entity* piece = find("Bore wall at Extrude side 3");
+    ASSERT_TRUE(piece);
+    piece->SetColor(red);
+    ASSERT_EQ(set(hole, 3, "0"), 0);  // side 1 has no piece any more
+    edit(hole, 2, "120");
+    edit(sketch, 1, "160");
+    ASSERT_EQ(set(sketch, 0, "80"), 0);
+    EXPECT_FALSE(piece->IsAsleep());
+    EXPECT_NEAR(size(piece), 80 * 2 * std::numbers::pi, 1e-6);
+}
+
 // The rims of both bores are one feature's, and yet two cuts.
 TEST_F(DividedFaces, EndAtABoreThatCoversARimBlendedWithAnother) {
     drill(20, "First");

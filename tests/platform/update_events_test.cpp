@@ -4,6 +4,7 @@
 
 #include "application/dlog_comp/edit_parameters.h"
 #include "corebase/error.h"
+#include "modelstore/exp_failure.h"
 #include "modelstore/update_failure.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "tests/support/model.h"
@@ -191,6 +192,27 @@ TEST_F(UpdateFailure, EditParametersMendsAFeatureInTheMiddleOfAnUpdate) {
         EXPECT_NEAR(volume(), 160 - corner, 1e-3);
     }
     EXPECT_NEAR(volume(), 4000 - 50 * corner, 1e-3);
+}
+
+TEST_F(UpdateFailure, OfWhatIsUndoneNoLostFormulaIsTold) {
+    static std::vector<std::string> told;
+    EXP_generic__declare_show_update_failure_fn(
+        [](const EXP_update_failure_s& failure, bool) { told.push_back(failure.lines[0]); });
+    ASSERT_EQ(set(second, 0, "p4"), 0);  // the radius of the first
+    const auto delete_first = [&](int answer) {
+        answers = {answer};
+        UPDATE_log_entity_to_delete(first->tag());
+        return UPDATE_do_update();
+    };
+    {
+        const UNDO_change trial("Delete");
+        EXPECT_EQ(delete_first(UPDATE_undo), UPDATE_failed);
+    }
+    EXPECT_EQ(set(plate, 1, "11"), 0);
+    EXPECT_THAT(told, IsEmpty());
+    EXPECT_EQ(delete_first(UPDATE_accept), 0);
+    EXPECT_THAT(told, ElementsAre("model: p5=p4"));
+    EXP_generic__declare_show_update_failure_fn(nullptr);
 }
 
 TEST_F(UpdateFailure, OfHolesThatAreCutTogetherTheRightOneIsBlamedAndATrialAsksNobody) {

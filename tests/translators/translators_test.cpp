@@ -140,6 +140,28 @@ TEST_F(Translators, WhatHasChangedInAComponentIsExportedToo) {
     EXPECT_NEAR(Zelt::box(bodies().at(0)->GetShape())->b.z, 24, 1e-6);
 }
 
+TEST_F(Translators, ContinueLeavesOutWhatIsNotSavedAndSaysSo) {
+    const tag_t top = create("top"), bracket = create_sample_part();
+    add(top, bracket);
+    save_all();
+    set(bracket, "height", "24");
+    const UI_script::Act modified{"Modified Part", {sees("since the last save is then left out"), "press Continue"}};
+    for (const tag_t exported : {bracket, top}) {
+        CONTEXT_set_root_part(exported);
+        UI_script user{{"Export STEP214", {"press OK"}},
+                       {"No Objects Selected", {"press Yes"}},
+                       modified,
+                       {"Export Translation Job", {"press OK"}}};
+        TRANS_export_dialog(TRANS_step_214);
+    }
+    EXPECT_EQ(CFI_ask_script_jobs(true).failed, 0);
+    for (const char* written : {"bracket.stp", "top.stp"}) {
+        CONTEXT_set_root_part(create(written + std::string(" again")));
+        import(TRANS_step_214, file(written));
+        EXPECT_NEAR(Zelt::box(bodies().at(0)->GetShape())->b.z, 12, 1e-6);
+    }
+}
+
 TEST_F(Translators, ComponentsAreFoundWhereTheSessionFindsThem) {
     const tag_t top = create("top"), bracket = create_sample_part();
     add(top, bracket);
