@@ -32,7 +32,7 @@ class Attribute;
 class Link;
 class IBaseOMInterface;
 using mark_t = std::uint32_t;       // grows with every undo mark
-using AttributeId = std::uint32_t;  // unique in a class, even where two share the number in which it ends
+using AttributeId = std::uint32_t;  // unique in a class; ends in the number in the schema
 
 // ---- The log that undo reads; marks are set through the undo service ----
 // Takes a change back when it is called with 0, and makes it again when it is called so once more: it swaps what is

@@ -202,9 +202,9 @@ static Zelt::Shape ask_measured_shape(tag_t object) {
 }
 
 Zelt::Result<Zelt::Shape> JAUTL_ask_shape(const std::vector<tag_t>& objects) {
-    const auto refuse = [](const std::vector<tag_t>& missed, int error) {
-        error = MEASURE_explain(missed, error);
-        return Zelt::Result<Zelt::Shape>{{}, {error, ERROR_decode(error)}};
+    const auto refuse = [](const std::vector<tag_t>& missed, int reason) -> Zelt::Result<Zelt::Shape> {
+        const int error = MEASURE_explain(missed, reason);
+        return {{}, {error, ERROR_decode(error)}};
     };
     if (objects.empty() || !std::ranges::all_of(objects, JAUTL_MEASURE_MANAGER_tag_ok))
         return refuse(objects, MEASURE_input_lost);

@@ -29,8 +29,7 @@ struct UNDO_redo_s {
 UNDO_redo_s UNDO_redo_latest();
 void UNDO_QD_enable_redo_for_command(int enable);  // 0: what the running command changes can't be made again
 
-// A change under a mark of its own: undone again unless it is kept, and has changed something. `undo` tells the name to
-// the user, so only a hidden one can do without.
+// A change under a mark of its own: undone again unless it is kept, and has changed something.
 class UNDO_change {
 public:
     explicit UNDO_change(const char* name, int visibility = UNDO_visible)

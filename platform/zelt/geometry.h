@@ -87,8 +87,7 @@ const Element* find(const Body& body, const std::string& id);  // also when the 
 bool is_kin(const std::string& id, const std::string& other);  // whether one is a piece of the other, or the same
 Shape shape_of(const Body& body, const std::string& id);       // all pieces together; null when nothing is left of it
 
-// Features: functions from parameters, and the body before, to the next body. Callers check the sizes: with one of 0, a
-// body without volume may come out.
+// Features: functions from parameters, and the body before, to the next body.
 struct Curve {
     std::string name;
     Shape shape;

@@ -293,13 +293,22 @@ TEST_F(ConsoleSession, AnErrorWhileAnotherIsToldOfEndsNeitherTheSessionNorTheAns
     EXPECT_THAT(play({say("halt"), say("halt"), say("show"), say("press OK"), say("show")}),
                 EndsWith("== Error ==\n  No room.\n  <OK>\nNo room.\n== Error ==\n  No room.\n  <OK>\nClosed Error.\n"
                          "No dialog is open.\n"));
-    play({say("halt"), say("halt")}, true);
-    EXPECT_TRUE(failed);
+    play({say("halt"), say("halt"), say("press OK")}, true);
+    EXPECT_TRUE(failed) << "since nobody has answered the second";
 
     const int always = EVT_add_event_cb([] { ERROR_raise(7, "", 0, "It never works."); });
     EXPECT_THAT(play({say("wonder"), say("press OK"), say("quit"), say("press OK"), say("show")}),
                 EndsWith("== Unsaved ==\n  <OK>  <Cancel>\nIt never works.\n"));
     EVT_remove_event_cb(always);
+}
+
+TEST_F(ConsoleSession, ADialogOpensAlsoWhereTheOneBeforeItFailsToLetGo) {
+    const UI_verb stop{{.name = "halt", .help = "", .run = [](auto&, auto&) { ERROR_raise(7, "", 0, "No room."); }}};
+    const MT_on lost{MT_FOCUS_LOST, [](auto*, auto*) { ERROR_raise(7, "", 0, "It is in use."); }};
+    DLG_cb_data_s* const panel = MT_create_persistent_dialog("", "Panel", {{MT_FOCUS_CB, "", lost}});
+    MT_manage_persistent_dialog(panel);
+    EXPECT_THAT(play({say("halt")}), EndsWith("It is in use.\n== Error ==\n  No room.\n  <OK>\n"));
+    MT_delete_persistent_dialog(panel);
 }
 
 TEST_F(ConsoleSession, StartsWithoutWhatCannotAndSaysWhy) {

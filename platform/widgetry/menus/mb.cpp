@@ -7,7 +7,7 @@
 #include "corebase/l10n.h"
 #include "widgetry/menus/mb_commands.h"
 #include "widgetry/menus/mb_state.h"
-#include "widgetry/session/answer.h"
+#include "widgetry/session/evt.h"
 
 struct MB_menubar_s {
     std::map<int, MB_button_s> buttons;
@@ -105,7 +105,7 @@ std::string MB_ask_obstacle(const MB_menubar_s* menubar, int id) {
     }
     try {
         return button->obstacle ? button->obstacle() : "";
-    } catch (...) { return UI_explain_exception("mb"); }  // the other commands can still be listed and used
+    } catch (...) { return EVT_explain_exception(); }  // the other commands can still be listed and used
 }
 
 bool MB_is_button_available(const MB_menubar_s* menubar, int id) {

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <utility>
 
-#include "corebase/error.h"
 #include "corebase/quote.h"
 #include "corebase/text.h"
 #include "numerix/acom.h"
@@ -12,14 +11,6 @@
 static std::string answers;
 void UI_print(const std::string& text) { answers += text + (text.empty() || text.ends_with('\n') ? "" : "\n"); }
 std::string UI_take_answers() { return std::exchange(answers, ""); }
-
-std::string UI_explain_exception(const char* source) try { throw; } catch (const UI_refused& refused) {
-    return refused.what();
-} catch (...) {
-    try {
-        ERROR_rethrow_severe(source);
-    } catch (const QDS::Error::Severe& error) { return error.what(); }
-}
 
 std::string UI_fold(std::string_view name) {
     std::string folded;

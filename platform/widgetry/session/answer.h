@@ -13,8 +13,6 @@ struct UI_refused : std::runtime_error {
 struct UI_misphrased : UI_refused {  // a word is missing or too much; the answer then tells where the verb is described
     using UI_refused::UI_refused;
 };
-// For a catch handler: what the user is told of the present exception. What wasn't written for him goes into the log.
-std::string UI_explain_exception(const char* source);
 void UI_print(const std::string& text);
 std::string UI_take_answers();  // all that was printed since the last call
 

@@ -3,6 +3,7 @@
 #include <map>
 #include <utility>
 
+#include "corebase/error.h"
 #include "corebase/listeners.h"
 #include "corebase/om.h"
 #include "corebase/scope.h"
@@ -47,15 +48,17 @@ void EVT_finish_event() {
     MT__apply_rules();
 }
 
+std::string EVT_explain_exception() try { throw; } catch (const UI_refused& refused) {
+    return refused.what();
+} catch (...) {
+    try {
+        ERROR_rethrow_severe("evt");
+    } catch (const QDS::Error::Severe& error) { return error.what(); }
+}
+
 bool& EVT_speaks_for_itself() {
     static bool speaks = false;
     return speaks;
-}
-
-bool EVT_take_step() try { return UI_user && UI_user->step(); } catch (...) {
-    if (!EVT_speaks_for_itself()) throw;
-    UI_print(UI_explain_exception("evt"));
-    return true;
 }
 
 void UI_APP_event_loop() {
@@ -63,10 +66,10 @@ void UI_APP_event_loop() {
     const bool outermost = !std::exchange(running, true);
     for (bool there = true; there;) {
         try {
-            there = EVT_take_step();
+            there = UI_user && UI_user->step();
         } catch (...) {
             const QDS::Meanwhile aside(EVT_speaks_for_itself(), true);
-            mtErrorDialog("Error", {UI_explain_exception("evt")});
+            mtErrorDialog("Error", {EVT_explain_exception()});
         }
         if (!outermost) continue;
         UNDO_free_excess();
