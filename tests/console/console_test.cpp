@@ -11,6 +11,7 @@
 #include "widgetry/dialogs/mt_change.h"
 #include "widgetry/dialogs/mt_secret.h"
 #include "widgetry/dialogs/status.h"
+#include "widgetry/session/evt_timeout.h"
 
 using testing::EndsWith, testing::HasSubstr, testing::Not;
 
@@ -309,6 +310,13 @@ TEST_F(ConsoleSession, ADialogOpensAlsoWhereTheOneBeforeItFailsToLetGo) {
     MT_manage_persistent_dialog(panel);
     EXPECT_THAT(play({say("halt")}), EndsWith("It is in use.\n== Error ==\n  No room.\n  <OK>\n"));
     MT_delete_persistent_dialog(panel);
+}
+
+TEST_F(ConsoleSession, ATimeoutThatFailsIsToldOfOnce) {
+    int calls = 0;
+    EVT_add_timeout(0, [&]() -> unsigned { ERROR_raise(7, "", 0, "Call " + std::to_string(++calls)); });
+    EXPECT_THAT(play({say("show"), say("press OK"), say("show")}), EndsWith("Closed Error.\nNo dialog is open.\n"));
+    EXPECT_EQ(calls, 1);
 }
 
 TEST_F(ConsoleSession, StartsWithoutWhatCannotAndSaysWhy) {
