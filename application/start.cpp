@@ -8,6 +8,7 @@
 #include "corebase/quote.h"
 #include "corebase/sys.h"
 #include "userwords/user.h"
+#include "widgetry/session/evt.h"
 
 static auto& steps() {
     static auto& steps = *new std::multimap<std::pair<Phase, std::string>, SessionStep_s>;
@@ -19,14 +20,9 @@ static bool at_terminal = false;
 bool Session::is_interactive() { return at_terminal; }
 
 // Whoever can't have all of the program still needs the rest: to save another part, or to see what is wrong.
-static void start(const SessionStep_s& step) {
-    const auto run = [&] {
-        if (step.start) step.start();
-        return 0;
-    };
-    if (const int error = ERROR_catch("start", run))
-        UI_print("Started without " + STR_quote(step.name) + ": " + ERROR_decode(error));
-}
+static void start(const SessionStep_s& step) try {
+    if (step.start) step.start();
+} catch (...) { UI_print("Started without " + STR_quote(step.name) + ": " + EVT_explain_exception()); }
 
 Session::Session(bool interactive) {
     at_terminal = interactive;

@@ -33,7 +33,15 @@ endforeach()
 install(DIRECTORY application/help/pages/ DESTINATION ${kit}/help)
 
 install(TARGETS qdutilsint EXPORT package INCLUDES DESTINATION ${CMAKE_INSTALL_INCLUDEDIR})
-install(DIRECTORY platform/ DESTINATION ${platform_headers} FILES_MATCHING PATTERN *.h)
+# Without those over the geometry kernel, which need its own.
+file(GLOB_RECURSE headers RELATIVE ${PROJECT_SOURCE_DIR}/platform platform/zelt/*.h)
+foreach(header ${headers})
+    file(STRINGS platform/${header} kernel REGEX "[.]hxx>")
+    if(kernel)
+        list(APPEND private PATTERN ${header} EXCLUDE)
+    endif()
+endforeach()
+install(DIRECTORY platform/ DESTINATION ${platform_headers} FILES_MATCHING PATTERN *.h ${private})
 install(DIRECTORY include/ TYPE INCLUDE)
 
 set(package_folder ${CMAKE_INSTALL_LIBDIR}/cmake/qdutilsint)

@@ -42,7 +42,9 @@ Console::~Console() {
 
 void Console::tell() {
     std::string news = UI_take_answers();
-    news += m_screen.take_changes();
+    try {
+        news += m_screen.take_changes();
+    } catch (...) { news += EVT_explain_exception() + "\n"; }  // of a row's owner; the user's next step counts
     const bool has_news = std::exchange(m_news_count, MT_ask_news_count()) != m_news_count;
     const bool has_changed = std::exchange(m_status, MT_ask_status_area()) != m_status;
     if ((has_news || has_changed) && !m_status.empty()) news += m_status + "\n";
@@ -103,7 +105,12 @@ bool Console::step() {
     }
     tell();
     if (!dialog) forget_status();
-    carry_out(m_input->read(dialog ? dialog->title : ""));
+    try {
+        carry_out(m_input->read(dialog ? dialog->title : ""));
+    } catch (...) {
+        if (!EVT_speaks_for_itself()) throw;
+        fail(EVT_explain_exception());  // else it would end what is being said, and the program with it
+    }
     if (m_is_script && !m_failed && (m_ended || wants_to_quit) && dialog && !dialog->response)
         fail("The script ends while " + STR_quote(dialog->title) + " waits for an answer.");
     return !m_ended;

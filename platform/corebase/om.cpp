@@ -259,9 +259,11 @@ static const struct BaseClasses {
 } base_classes;
 
 void add_class(const std::type_info& type, ClassInfo info) {
+    auto& classes = Store::get().classes;
     const std::string name = info.name;
-    if (!Store::get().classes.emplace(type, std::move(info)).second)
-        throw std::logic_error(name + ": its C++ class is registered already, or has the name of another one");
+    if (std::ranges::any_of(classes, [&](const auto& other) { return name == other.second.name; }) ||
+        !classes.emplace(type, std::move(info)).second)
+        throw std::logic_error(name + ": it is registered already, or it or its C++ class has the name of another one");
 }
 
 static bool is_window(const ClassInfo& info) {

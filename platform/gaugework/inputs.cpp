@@ -202,13 +202,17 @@ static Zelt::Shape ask_measured_shape(tag_t object) {
 }
 
 Zelt::Result<Zelt::Shape> JAUTL_ask_shape(const std::vector<tag_t>& objects) {
+    const auto refuse = [](const std::vector<tag_t>& missed, int reason) -> Zelt::Result<Zelt::Shape> {
+        const int error = MEASURE_explain(missed, reason);
+        return {{}, {error, ERROR_decode(error)}};
+    };
     if (objects.empty() || !std::ranges::all_of(objects, JAUTL_MEASURE_MANAGER_tag_ok))
-        return {{}, {MEASURE_explain(objects, MEASURE_input_lost), ""}};
+        return refuse(objects, MEASURE_input_lost);
     std::vector<Zelt::Shape> shapes;
     for (const tag_t object : objects) {
         const auto pieces =
             MEASURE_is_component_or_set(object) ? MEASURE__find_solids_in_component(object) : std::vector{object};
-        if (pieces.empty()) return {{}, {MEASURE_explain({object}, MEASURE_no_bodies), ""}};
+        if (pieces.empty()) return refuse({object}, MEASURE_no_bodies);
         for (const tag_t piece : pieces) shapes.push_back(ask_measured_shape(piece));
     }
     if (shapes.size() == 1) return {shapes[0]};  // a datum stays endless

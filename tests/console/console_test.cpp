@@ -11,6 +11,7 @@
 #include "widgetry/dialogs/mt_change.h"
 #include "widgetry/dialogs/mt_secret.h"
 #include "widgetry/dialogs/status.h"
+#include "widgetry/session/evt_timeout.h"
 
 using testing::EndsWith, testing::HasSubstr, testing::Not;
 
@@ -284,6 +285,44 @@ TEST_F(ConsoleSession, ShowsOfAnExceptionOnlyWhatWasWrittenForTheUser) {
     EXPECT_THAT(shown, testing::ContainsRegex("An internal error.*No room"));
     EXPECT_THAT(shown, testing::Not(testing::HasSubstr("map::at")));
     EXPECT_THAT(ERROR_ask_log(), testing::Contains(testing::HasSubstr("map::at")));
+}
+
+TEST_F(ConsoleSession, AnErrorWhileAnotherIsToldOfEndsNeitherTheSessionNorTheAnswer) {
+    const auto may_quit = [] { return mtDialogExtended("", "Unsaved", {}) == MT_OK; };
+    const SessionStep unsaved{{.name = "unsaved", .may_quit = may_quit}};
+    const UI_verb stop{{.name = "halt", .help = "", .run = [](auto&, auto&) { ERROR_raise(7, "", 0, "No room."); }}};
+    EXPECT_THAT(play({say("halt"), say("halt"), say("show"), say("press OK"), say("show")}),
+                EndsWith("== Error ==\n  No room.\n  <OK>\nNo room.\n== Error ==\n  No room.\n  <OK>\nClosed Error.\n"
+                         "No dialog is open.\n"));
+    play({say("halt"), say("halt"), say("press OK")}, true);
+    EXPECT_TRUE(failed) << "since nobody has answered the second";
+
+    const int always = EVT_add_event_cb([] { ERROR_raise(7, "", 0, "It never works."); });
+    EXPECT_THAT(play({say("wonder"), say("press OK"), say("quit"), say("press OK"), say("show")}),
+                EndsWith("== Unsaved ==\n  <OK>  <Cancel>\nIt never works.\n"));
+    EVT_remove_event_cb(always);
+}
+
+TEST_F(ConsoleSession, ADialogOpensAlsoWhereTheOneBeforeItFailsToLetGo) {
+    const UI_verb stop{{.name = "halt", .help = "", .run = [](auto&, auto&) { ERROR_raise(7, "", 0, "No room."); }}};
+    const MT_on lost{MT_FOCUS_LOST, [](auto*, auto*) { ERROR_raise(7, "", 0, "It is in use."); }};
+    DLG_cb_data_s* const panel = MT_create_persistent_dialog("", "Panel", {{MT_FOCUS_CB, "", lost}});
+    MT_manage_persistent_dialog(panel);
+    EXPECT_THAT(play({say("halt")}), EndsWith("It is in use.\n== Error ==\n  No room.\n  <OK>\n"));
+    MT_delete_persistent_dialog(panel);
+}
+
+TEST_F(ConsoleSession, ATimeoutThatFailsIsToldOfOnce) {
+    int calls = 0;
+    EVT_add_timeout(0, [&]() -> unsigned { ERROR_raise(7, "", 0, "Call " + std::to_string(++calls)); });
+    EXPECT_THAT(play({say("show"), say("press OK"), say("show")}), EndsWith("Closed Error.\nNo dialog is open.\n"));
+    EXPECT_EQ(calls, 1);
+}
+
+TEST_F(ConsoleSession, StartsWithoutWhatCannotAndSaysWhy) {
+    const SessionStep step{{.name = "mine", .start = [] { throw UI_refused("There is no licence."); }}};
+    const Session session;
+    EXPECT_THAT(UI_take_answers(), HasSubstr("Started without \"mine\": There is no licence.\n"));
 }
 
 TEST(Records, KeepOnlyTheirLatestLines) {

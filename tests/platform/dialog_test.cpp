@@ -282,11 +282,13 @@ TEST(Dialog, LoopsNestEndWithAnyCodeAndRunAgainFromTheSameItems) {
                          })}};
     UI_script user{{"Hole", {"press Thread..."}}, {"Thread", {"press Cancel"}},
                    {"Hole", {"press Thread..."}}, {"Thread", {"set Pitch 1.25", "press OK"}},
-                   {"Hole", {"press Cancel"}},    {"Save", {"press No"}}};
+                   {"Hole", {"press Cancel"}},    {"Save", {"press No"}},
+                   {"Saved", {"press OK"}}};
     EXPECT_EQ(mtDialogExtended("", "Hole", hole), 40);
     EXPECT_EQ(pitch, 1.25);
     EXPECT_EQ(mtDialogExtended("", "Hole", hole), MT_CANCEL);
     EXPECT_EQ(mtMessage("Save", {"The part has changed."}, {{"&Yes"}, {"&No"}, {"Cancel"}}), MT_BACK);
+    EXPECT_EQ(mtMessage("Saved", {"It can be closed."}, {}), MT_OK);
 }
 
 TEST(Message, OnlyYesStandsForTheNextTime) {

@@ -35,3 +35,10 @@ TEST(MenuBar, AMenuIsSwitchedOffWithAllThatIsInIt) {
     EXPECT_FALSE(MB_ask_sensitivity(menubar, 21));
     EXPECT_TRUE(MB_ask_sensitivity(menubar, 22));
 }
+
+TEST(MenuBar, AButtonThatFailsToSayWhetherItCanBeUsedIsOutOfUse) {
+    const auto fail = []() -> std::string { throw std::out_of_range("map::at"); };
+    MB_register({.id = 31, .name = "QD_LID", .label = "Lid", .callback = [](auto...) {}, .obstacle = fail});
+    EXPECT_EQ(MB_ask_obstacle(MB_ask_main_menubar(), 31), "An internal error has occurred. The log tells more.");
+    EXPECT_FALSE(MB_activate_button(MB_ask_main_menubar(), 31));
+}

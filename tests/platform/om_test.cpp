@@ -343,6 +343,8 @@ TEST_F(ObjectStore, ClassesKnowTheirNamesParentsAndAttributes) {
     EXPECT_TRUE(IsSubClass(info, view->om_class()));
     EXPECT_FALSE(IsSubClass(view->om_class(), info));
     EXPECT_THROW(View on_the_stack, std::logic_error);
+    class Namesake : public TaggedObject {};
+    EXPECT_THROW((Class<Namesake, TaggedObject>("QDS::Test::View", "QDS::Test", 2)), std::logic_error);
 }
 
 class SplitView : public View {

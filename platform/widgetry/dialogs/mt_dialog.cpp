@@ -11,6 +11,7 @@
 #include "widgetry/dialogs/mt_internal.h"
 #include "widgetry/dialogs/mt_remembered.h"
 #include "widgetry/dialogs/mt_window.h"
+#include "widgetry/session/answer.h"
 #include "widgetry/session/evt.h"
 #include "widgetry/trees/tl.h"
 
@@ -109,15 +110,19 @@ int MT_ask_dialog_vis(DLG_cb_data_s* dialog) { return MT__is_on_screen(dialog) ?
 
 int EVT_loop_ask_modal_level() { return static_cast<int>(std::ranges::count_if(screen, &DLG_cb_data_s::modal)); }
 
+static void tell_of_screen(DLG_cb_data_s* dialog, int kind, int reason) try {
+    if (dialog) MT__raise(dialog, kind, reason);
+} catch (...) { UI_print(EVT_explain_exception()); }  // the other dialog opens or closes all the same
+
 static void place_on_screen(DLG_cb_data_s* dialog, bool shown) {
     const auto front = [] { return screen.empty() ? nullptr : screen.back(); };
     DLG_cb_data_s* before = front();
     std::erase(screen, dialog);
     if (shown) screen.insert(dialog->in_graphics ? screen.begin() : screen.end(), dialog);
     if (front() == before) return;
-    if (before) MT__raise(before, MT_FOCUS_CB, MT_FOCUS_LOST);
-    if (front()) MT__raise(front(), MT_FOCUS_CB, MT_FOCUS_GAINED);
-    if (front()) MT__raise(front(), MT_DRAWING_AREA, MT_EXPOSED);
+    tell_of_screen(before, MT_FOCUS_CB, MT_FOCUS_LOST);
+    tell_of_screen(front(), MT_FOCUS_CB, MT_FOCUS_GAINED);
+    tell_of_screen(front(), MT_DRAWING_AREA, MT_EXPOSED);
 }
 
 static bool suits_kind(const MT_item_s& item) {  // what the compiler can't see: a kind is a number
@@ -187,7 +192,7 @@ static void take_down(DLG_cb_data_s* dialog) {
 }
 DLG_cb_data_s::~DLG_cb_data_s() {
     if (owner) return;
-    ERROR_contain([&] { place_on_screen(this, false); });
+    place_on_screen(this, false);
     take_down(this);
     ERROR_contain([&] { MT__raise(this, MT_DESTROY_CB); });  // now the caller may free what the components lived on
 }

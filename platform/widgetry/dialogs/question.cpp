@@ -7,6 +7,7 @@
 #include "widgetry/dialogs/mt_dialog.h"
 
 int MT__ask(const std::string& cue, const std::string& title, const MT_rows& lines, const MT_BUTTONS_t& buttons) {
+    if (buttons.empty()) return MT__ask(cue, title, lines, {{"OK"}});  // else nobody could answer
     const MT_BUTTONS_t usual{{"OK", MT_OK}, {"Back", MT_BACK}, {"Cancel", MT_CANCEL}};
     MT_items items;
     for (const std::string& line : lines) items.emplace_back(MT_LABEL, line);

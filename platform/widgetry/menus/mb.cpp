@@ -7,6 +7,7 @@
 #include "corebase/l10n.h"
 #include "widgetry/menus/mb_commands.h"
 #include "widgetry/menus/mb_state.h"
+#include "widgetry/session/evt.h"
 
 struct MB_menubar_s {
     std::map<int, MB_button_s> buttons;
@@ -102,7 +103,9 @@ std::string MB_ask_obstacle(const MB_menubar_s* menubar, int id) {
         const auto explanation = menubar->explanations.find(button ? menubar->find_switch(*button) : 0);
         return explanation == menubar->explanations.end() ? "It is switched off." : explanation->second;
     }
-    return button->obstacle ? button->obstacle() : "";
+    try {
+        return button->obstacle ? button->obstacle() : "";
+    } catch (...) { return EVT_explain_exception(); }  // the other commands can still be listed and used
 }
 
 bool MB_is_button_available(const MB_menubar_s* menubar, int id) {

@@ -8,7 +8,8 @@ int SEL_select_class_or_inherit(const std::string& cue, QDUI_selection_s* select
 // Tells which of the objects that the user had selected before the command this selection has not taken over, and why.
 void SEL_tell_left_out(QDUI_selection_s* selection);
 // For a dialog's start callback: picks what the user had selected before the command. If any of it is taken, the
-// session's selection is emptied, and the user is told what was left out.
+// session's selection is emptied, and the user is told what was left out. Else nothing is said: it was selected for
+// something else.
 void SEL_pick_preselected(DLG_cb_data_s* dialog, QDUI_selection_s* selection);
 // The item of a dialog that does nothing else at its start.
 MT_item_s SEL_start_with_preselected(QDUI_selection_s* selection);

@@ -11,6 +11,7 @@
 #include "widgetry/dialogs/message.h"
 #include "widgetry/dialogs/mt_input.h"
 #include "widgetry/dialogs/mt_internal.h"
+#include "widgetry/session/answer.h"
 #include "widgetry/session/evt_timeout.h"
 #include "widgetry/windows/frame.h"
 
@@ -47,9 +48,12 @@ void EVT_finish_event() {
     MT__apply_rules();
 }
 
-// For a catch handler: the present exception, in words for the user.
-static std::string tell_exception() try { ERROR_rethrow_severe("evt"); } catch (const QDS::Error::Severe& error) {
-    return error.what();
+std::string EVT_explain_exception() try { throw; } catch (const UI_refused& refused) {
+    return refused.what();
+} catch (...) {
+    try {
+        ERROR_rethrow_severe("evt");
+    } catch (const QDS::Error::Severe& error) { return error.what(); }
 }
 
 bool& EVT_speaks_for_itself() {
@@ -65,7 +69,7 @@ void UI_APP_event_loop() {
             there = UI_user && UI_user->step();
         } catch (...) {
             const QDS::Meanwhile aside(EVT_speaks_for_itself(), true);
-            mtErrorDialog("Error", {tell_exception()});
+            mtErrorDialog("Error", {EVT_explain_exception()});
         }
         if (!outermost) continue;
         UNDO_free_excess();

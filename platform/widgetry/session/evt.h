@@ -1,6 +1,7 @@
 // The event loop: what happens after each step of the user.
 #pragma once
 #include <functional>
+#include <string>
 
 // Run once, after the user's present step; nothing is told to whoever removes one that has run.
 using EVT_workproc_t = std::function<void()>;
@@ -27,5 +28,7 @@ void EVT_loop_set_blocked(bool on);
 // Takes the user's steps until nobody is there any more. Commands may call it too.
 void UI_APP_event_loop();
 // True while the program speaks for itself: of a step that has failed, or of quitting. The answers are no part of the
-// user's work: no macro records or gives them.
+// user's work: no macro records or gives them. What fails meanwhile, the console tells in words.
 bool& EVT_speaks_for_itself();
+// For a catch handler: the present exception, in words for the user. What wasn't written for him is in the log.
+std::string EVT_explain_exception();

@@ -1,6 +1,7 @@
 #include "widgetry/session/evt_timeout.h"
 
 #include <algorithm>
+#include <limits>
 #include <map>
 
 #include "corebase/clock.h"
@@ -30,6 +31,7 @@ bool EVT_is_timeout_due() {
 void EVT_run_timeouts() {
     for (const auto& [id, timeout] : std::map(timeouts)) {
         if (timeout.due > CLOCK_ask_seconds() || !timeouts.contains(id)) continue;
+        timeouts[id].due = std::numeric_limits<double>::infinity();  // while it runs, and if it fails
         const unsigned next = timeout.function();
         if (next && timeouts.contains(id))
             timeouts[id].due = after(next);
