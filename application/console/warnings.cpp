@@ -48,7 +48,6 @@ static void warn_of_miss(tag_t feature) {
 static void warn_of_hollow(tag_t bore) {
     UI_print(name_with_part(bore) + " is closed all round, and leaves a hollow in its body.");
 }
-static void warn_of_opening(tag_t bore) { UI_print(name_with_part(bore) + " is open to a side of its body."); }
 static void warn_of_pieces(tag_t feature) { UI_print(name_with_part(feature) + " cuts its body apart."); }
 static void warn_of_target(tag_t feature) {
     UI_print(name_with_part(feature) + " stays where it was: what it was measured from isn't there.");
@@ -151,7 +150,6 @@ static const SessionStep step{
          MODL_when_missed().add(warn_of_miss);
          MODL_when_cut_apart().add(warn_of_pieces);
          MODL_when_closed().add(warn_of_hollow);
-         MODL_when_opened().add(warn_of_opening);
          MODL_when_target_lost().add(warn_of_target);
          SO_when_left_behind().add([](tag_t object) { left_behind.noted.insert(object); });
          UPDATE_add_end_cb(at_end_of_update, nullptr);

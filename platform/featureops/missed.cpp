@@ -28,11 +28,6 @@ Listeners& MODL_when_closed() {
     return listeners;
 }
 
-Listeners& MODL_when_opened() {
-    static auto& listeners = *new Listeners;
-    return listeners;
-}
-
 Listeners& MODL_when_target_lost() {
     static auto& listeners = *new Listeners;
     return listeners;
@@ -67,19 +62,8 @@ void MODL_note_cut_apart(tag_t feature, bool cuts_apart) {
     UPDATE_tell_outcome(feature, tell, matter);
 }
 
-namespace {
-struct Bores {
-    std::set<tag_t> all, closed, open;
-};
-}  // namespace
-
-static bool is_bore(const PART_member* maker) {
-    const auto* feature = dynamic_cast<const MODL_feature*>(maker);
-    return feature && MODL_ask_rules(feature).cuts;
-}
-
-// Only bores count: a hollow that was imported or subtracted is meant. So are bores that run into each other.
-static Bores ask_bores(tag_t first) {
+// Only bores count: a hollow that was imported or subtracted is meant.
+static std::set<tag_t> ask_closed_bores(tag_t first) {
     auto* feature = TAG_ask<MODL_feature>(first);
     const QDS::RM_entity* body = feature ? feature->GetBody() : nullptr;
     if (!body) return {};
@@ -87,33 +71,20 @@ static Bores ask_bores(tag_t first) {
     std::vector<QDS::Zelt::Shape> shapes;
     for (const QDS::RM_entity* piece : pieces) shapes.push_back(piece->GetShape());
     const std::vector<int> closed = *QDS::Zelt::faces_in_hollows(body->GetShape(), shapes);
-    Bores bores;
-    for (int i = 0; i < std::ssize(pieces); ++i) {
-        // Where a bore breaks out of a flat side, straight edges run along it.
-        const bool is_edge = pieces[i]->GetSubtype() == RM_edge;
-        if (is_edge && QDS::Zelt::form(shapes[i])->kind != QDS::Zelt::a_line) continue;
-        const std::vector<PART_member*> makers = RM_ask_makers(pieces[i]);
-        const bool is_open = is_edge && !std::ranges::all_of(makers, is_bore);
-        for (const PART_member* maker : makers) {
-            if (!is_bore(maker)) continue;
-            bores.all.insert(maker->tag());
-            if (std::ranges::count(closed, i)) bores.closed.insert(maker->tag());
-            if (is_open) bores.open.insert(maker->tag());
-        }
-    }
+    std::set<tag_t> bores;
+    for (const int number : closed)
+        for (PART_member* maker : RM_ask_makers(pieces[number]))
+            if (const auto* bore = dynamic_cast<MODL_feature*>(maker); bore && MODL_ask_rules(bore).cuts)
+                bores.insert(bore->tag());
     return bores;
 }
 
-// One that is drilled across an edge is meant to be open.
-void MODL_note_bores(tag_t first) {
-    const auto tell = [first, known = ask_bores(first)] {
-        const Bores now = ask_bores(first);
-        for (const tag_t bore : now.closed)
-            if (!known.closed.contains(bore)) MODL_when_closed().tell(bore);
-        for (const tag_t bore : now.open)
-            if (known.all.contains(bore) && !known.open.contains(bore)) MODL_when_opened().tell(bore);
+void MODL_note_hollows(tag_t feature) {
+    const auto tell = [feature, known = ask_closed_bores(feature)] {
+        for (const tag_t bore : ask_closed_bores(feature))
+            if (!known.contains(bore)) MODL_when_closed().tell(bore);
     };
-    UPDATE_tell_outcome(first, tell, "closes or opens bores");
+    UPDATE_tell_outcome(feature, tell, "has hollows");
 }
 
 std::set<int> MODL_find_missed(const Body& body, const Merging& merging, const std::set<int>& features, bool cuts) {

@@ -211,7 +211,7 @@ private:
         }
         note_cut_apart();
         for (const RM_output_s& output : m_outputs)
-            if (output.body) MODL_note_bores(output.feature->tag());
+            if (output.body) MODL_note_hollows(output.feature->tag());
         Features news = ask_no_longer_joined();
         for (const auto& [feature, digest] : m_digests) news.insert(feature);
         RM_update_entities(m_outputs);
