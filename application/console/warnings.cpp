@@ -16,7 +16,6 @@
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/solid.h"
-#include "modelstore/update.h"
 #include "proofline/check.h"
 #include "spacework/left_behind.h"
 #include "spacework/so.h"
@@ -53,10 +52,10 @@ static void warn_of_target(tag_t feature) {
     UI_print(name_with_part(feature) + " stays where it was: what it was measured from isn't there.");
 }
 
-// Points and the like. They are told of at the end of each update.
+// Points and the like.
 static auto& left_behind = *new Waiting<std::set<tag_t>>{[](const std::set<tag_t>& objects) {
     for (const tag_t object : objects) {
-        if (!SO_ask_error(object)) continue;  // it only had to wait for the other of its parents
+        if (!SO_ask_error(object)) continue;  // it had to wait for the other of its parents, or all was undone
         for (const tag_t known : SO_IsSoInternal(object) ? SO_ask_known_children(object) : std::vector{object})
             UI_print(name_with_part(known) + " stays as it was. " + ERROR_decode(SO_ask_error(object)));
     }
@@ -131,6 +130,7 @@ static auto& left_places = *new Waiting<LeftPlaces>{[](const LeftPlaces& places)
 }};
 
 void tell_warnings() {
+    left_behind.tell();
     staying.tell();
     fixed.tell();
     renamed.tell();
@@ -140,11 +140,6 @@ void tell_warnings() {
 
 static void append(Names& all, const Names& names) { all.insert(all.end(), names.begin(), names.end()); }
 
-static void* at_end_of_update(int, void*, void*) {
-    if (!UPDATE_has_failed()) left_behind.tell();  // else the next one tells what the undo has left
-    return nullptr;
-}
-
 static const SessionStep step{
     {.name = "warnings", .phase = Phase::panels, .start = [] {
          MODL_when_missed().add(warn_of_miss);
@@ -152,7 +147,6 @@ static const SessionStep step{
          MODL_when_closed().add(warn_of_hollow);
          MODL_when_target_lost().add(warn_of_target);
          SO_when_left_behind().add([](tag_t object) { left_behind.noted.insert(object); });
-         UPDATE_add_end_cb(at_end_of_update, nullptr);
          ASSY_when_left_behind().add([](const Names& names) { append(staying.noted, names); });
          ASSY_when_fixed().add([](const Names& names) { append(fixed.noted, names); });
          ASSY_when_copied().add(note_renamed);
