@@ -2,25 +2,16 @@
 #include <benchmark/benchmark.h>
 
 #include "application/sample_part.h"
+#include "bench/steps.h"
 #include "featureops/modl.h"
 #include "gaugework/properties.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
 #include "qdutilsint/services/confirm_upon_apply.h"
-#include "userwords/user.h"
 
 using namespace QDS;
 
 namespace {
-
-struct Steps final : UI_source {
-    std::vector<std::string> lines;
-    std::size_t done = 0;
-    bool step() override {
-        UI_do(lines[done++ % lines.size()]);
-        return true;
-    }
-};
 
 struct Line {
     Line() {
@@ -110,13 +101,10 @@ BENCHMARK(WeighAgain)->Unit(benchmark::kMillisecond);
 static void Interference(benchmark::State& state) {
     const Line line;
     UI_APPLY_use_default_table();
-    Steps user;
-    user.lines = {"press Interference", "press Back"};
-    UI_user = &user;
+    const Steps user({"press Interference", "press Back"});
     for (auto _ : state) {
         UI_do("menu Confirm Upon Apply");
         if (UI_take_answers().find("Common volumes") == std::string::npos) state.SkipWithError("Nothing was checked.");
     }
-    UI_user = nullptr;
 }
 BENCHMARK(Interference)->Unit(benchmark::kMillisecond);

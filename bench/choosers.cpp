@@ -1,19 +1,8 @@
 // The choosers must fill, and follow a choice, in time linear in the number of components.
 #include <benchmark/benchmark.h>
 
+#include "bench/steps.h"
 #include "occtree/occ.h"
-#include "userwords/user.h"
-
-namespace {
-struct Steps final : UI_source {
-    std::vector<std::string> lines;
-    std::size_t done = 0;
-    bool step() override {
-        UI_do(lines[done++ % lines.size()]);
-        return true;
-    }
-};
-}  // namespace
 
 static void run(benchmark::State& state, const char* command, std::vector<std::string> lines) {
     constexpr long uses_of_a_part = 10;
@@ -25,15 +14,12 @@ static void run(benchmark::State& state, const char* command, std::vector<std::s
         if (OCC_add_instance(assembly, part, {})) return state.SkipWithError("no component");
     }
     CONTEXT_set_root_part(assembly);
-    Steps user;
-    user.lines = std::move(lines);
-    UI_user = &user;
+    const Steps user(std::move(lines));
     for (auto _ : state) {
         UI_do(command);
         UI_take_answers();
         OM_sweep();
     }
-    UI_user = nullptr;
     state.SetItemsProcessed(state.iterations() * state.range(0));
     for (const tag_t open : PART_ask_parts()) PART_close(open);
 }

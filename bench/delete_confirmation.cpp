@@ -2,18 +2,10 @@
 #include <benchmark/benchmark.h>
 
 #include "application/edit/delete_command.h"
+#include "bench/steps.h"
 #include "featureops/modl.h"
-#include "userwords/user.h"
 
 namespace {
-
-struct Reader final : UI_source {
-    bool step() override {
-        UI_do("press Information");
-        UI_do("press OK");
-        return true;
-    }
-};
 
 void confirm(benchmark::State& state, bool chained) {  // each on the one before, or all on the first
     const tag_t part = PART_create("bench", "", PART_metric);
@@ -27,12 +19,10 @@ void confirm(benchmark::State& state, bool chained) {  // each on the one before
     }
     UPDATE_do_update();
 
-    Reader reader;
-    UI_source* const before = std::exchange(UI_user, &reader);
+    const Steps reader({"press Information", "press OK"});
     for (auto _ : state)
         if (!confirm_delete({first->tag()}) || std::ranges::count(UI_take_answers(), '\n') < state.range(0))
             state.SkipWithError("The dependants weren't listed.");
-    UI_user = before;
     PART_close(part);
     OM_sweep();
 }

@@ -1,8 +1,8 @@
 // Find Objects among many: the search by an attribute, opening its dialog with all of them found, and the next step.
 #include <benchmark/benchmark.h>
 
+#include "bench/steps.h"
 #include "qdutilsint/diagnostics/find_objects.h"
-#include "userwords/user.h"
 
 namespace {
 
@@ -12,25 +12,12 @@ struct Crate final : QDS::OM::TaggedObject {
 };
 const QDS::OM::Class<Crate, QDS::OM::TaggedObject> crate_class{"Bench::Crate", "Bench", 1};
 
-struct User final : UI_source {
-    explicit User(std::vector<std::string> steps) : m_steps(std::move(steps)) { std::swap(UI_user, m_before); }
-    ~User() override { UI_user = m_before; }
-    bool step() override {
-        UI_do(m_steps.at(m_next++));
-        UI_take_answers();
-        return true;
-    }
-
-private:
-    std::vector<std::string> m_steps;
-    std::size_t m_next = 0;
-    UI_source* m_before = this;
-};
-
 UI_DEBUG_find_object_data_s* search = nullptr;
 QDS::OM::Object* run(std::vector<std::string> steps) {
-    const User user(std::move(steps));
-    return UI_DEBUG_find_object(&search);
+    const Steps user(std::move(steps));
+    QDS::OM::Object* const found = UI_DEBUG_find_object(&search);
+    UI_take_answers();
+    return found;
 }
 
 void make_objects(long count) {

@@ -1,22 +1,14 @@
 // Move to Layer with many objects picked, through its dialog, and undoing it: linear.
 #include <benchmark/benchmark.h>
 
+#include "bench/steps.h"
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
 #include "qdutilsint/layers/bui_layer.h"
 #include "undoledger/undo.h"
-#include "userwords/user.h"
 #include "widgetry/selection/pscm.h"
 
 namespace {
-
-struct User final : UI_source {
-    bool step() override {
-        UI_do("set Destination Layer or Category 61");
-        UI_do("press OK");
-        return true;
-    }
-};
 
 void move_and_undo(benchmark::State& state) {
     const tag_t part = PART_create("bench", "", PART_metric);
@@ -25,8 +17,7 @@ void move_and_undo(benchmark::State& state) {
     std::vector<tag_t> points;
     for (long i = 0; i < state.range(0); ++i) points.push_back(RM_create_entity(part, *shape)->tag());
     UPDATE_do_update();
-    User user;
-    UI_source* const before = std::exchange(UI_user, &user);
+    const Steps user({"set Destination Layer or Category 61", "press OK"});
     for (auto _ : state) {
         state.PauseTiming();
         for (const tag_t point : points) PSCM_tag_selected(point);
@@ -37,7 +28,6 @@ void move_and_undo(benchmark::State& state) {
         UNDO_undo_latest();
         UI_take_answers();
     }
-    UI_user = before;
     state.SetComplexityN(state.range(0));
     PART_close(part);
     OM_sweep();

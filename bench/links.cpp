@@ -2,13 +2,13 @@
 #include <benchmark/benchmark.h>
 
 #include "application/start.h"
+#include "bench/steps.h"
 #include "featureops/modl.h"
 #include "occtree/occ.h"
 #include "qdutilsint/links/link_browser.h"
 #include "shapeops/ip.h"
 #include "shapeops/linked_part.h"
 #include "undoledger/undo.h"
-#include "userwords/user.h"
 #include "widgetry/trees/tl.h"
 
 using benchmark::State;
@@ -60,22 +60,13 @@ void pick_a_linked_point(State& state) {
     static const Session session;
     const Linked model(state.range(0));
     model.point->SetName("Mark");
-    struct User final : UI_source {
-        int next = 0;
-        bool step() override {
-            constexpr const char* steps[] = {"set Type Existing Point", "pick SOURCE: Mark", "press OK", "press OK"};
-            UI_do(steps[next++ % std::size(steps)]);
-            return true;
-        }
-    } user;
-    UI_source* const before = std::exchange(UI_user, &user);
+    const Steps user({"set Type Existing Point", "pick SOURCE: Mark", "press OK", "press OK"});
     for (auto _ : state) {
         UI_do("menu Point");
         if (EXTRACT_ask_links_of_source(model.picked).size() != 1 || UNDO_undo_latest() != "Point")
             state.SkipWithError("not used again");
         UI_take_answers();
     }
-    UI_user = before;
 }
 
 void change_one_source(State& state) {

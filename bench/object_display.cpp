@@ -1,24 +1,14 @@
 // Recolouring the selected objects through Edit Object Display, and undoing it: both must be linear.
 #include <benchmark/benchmark.h>
 
-#include <utility>
-
+#include "bench/steps.h"
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
 #include "qdutilsint/object_display/bui_object_modify.h"
 #include "undoledger/undo.h"
-#include "userwords/user.h"
 #include "widgetry/selection/pscm.h"
 
 namespace {
-
-struct User final : UI_source {
-    bool step() override {
-        UI_do("set Color red");
-        UI_do("press OK");
-        return true;
-    }
-};
 
 enum Timed { the_change, its_undo };
 
@@ -29,8 +19,7 @@ void recolor(benchmark::State& state, Timed timed) {
     for (long i = 0; i < state.range(0); ++i)
         points.push_back(RM_create_entity(part, *QDS::Zelt::point({static_cast<double>(i), 0, 0}))->tag());
     UPDATE_do_update();
-    User user;
-    UI_source* const before = std::exchange(UI_user, &user);
+    const Steps user({"set Color red", "press OK"});
     for (auto _ : state) {
         state.PauseTiming();
         for (const tag_t point : points) PSCM_tag_selected(point);
@@ -40,7 +29,6 @@ void recolor(benchmark::State& state, Timed timed) {
         if (UNDO_undo_latest().empty()) state.SkipWithError("Nothing was changed.");
         if (timed == the_change) state.ResumeTiming();
     }
-    UI_user = before;
     PART_close(part);
     OM_sweep();
 }

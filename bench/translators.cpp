@@ -2,12 +2,12 @@
 #include <benchmark/benchmark.h>
 
 #include "application/translators/installation.h"
+#include "bench/steps.h"
 #include "corebase/batch.h"
 #include "corebase/cfi.h"
 #include "corebase/env.h"
 #include "modelstore/part_file.h"
 #include "qdutilsint/translators/trans.h"
-#include "userwords/user.h"
 #include "widgetry/dialogs/mt_input.h"
 #include "zelt/exchange.h"
 
@@ -16,18 +16,6 @@ using namespace QDS;
 namespace {
 
 const std::string sample = "/usr/share/opencascade/data/step/linkrods.step";
-
-struct User final : UI_source {
-    explicit User(std::vector<std::string> steps) : steps(std::move(steps)) {}
-    ~User() override { UI_user = before; }
-    bool step() override {
-        UI_do(steps.at(next++));
-        return true;
-    }
-    std::vector<std::string> steps;
-    std::size_t next = 0;
-    UI_source* const before = std::exchange(UI_user, this);
-};
 
 void ThroughTheDialogs(benchmark::State& state) {
     const auto build = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
@@ -40,8 +28,8 @@ void ThroughTheDialogs(benchmark::State& state) {
         CFI_copy_file(sample, folder + "/in.stp");  // the export goes beside it
         const tag_t part = PART_create("trip", (folder + "/trip.prt").c_str(), PART_metric);
         CONTEXT_set_root_part(part);
-        const User user({"press OK", "set File Name " + folder + "/in.stp", "press OK", "press OK", "press OK",
-                         "press Yes", "press Yes", "press OK"});
+        const Steps user({"press OK", "set File Name " + folder + "/in.stp", "press OK", "press OK", "press OK",
+                          "press Yes", "press Yes", "press OK"});
         TRANS_import_dialog(TRANS_step_214);
         TRANS_export_dialog(TRANS_step_214);
         if (CFI_ask_script_jobs(true).failed) state.SkipWithError("The export has failed.");
