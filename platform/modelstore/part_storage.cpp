@@ -115,9 +115,10 @@ private:
         const auto [known, is_new] = m_places.emplace(object, m_objects.size());
         if (!is_new) return known->second;
         if (PART_ask_part_of_object(object->tag()) != m_part->tag()) {
-            const std::string complaint = OM_ask_user_name(m_writing->tag()) + " refers to " +
-                                          OM_ask_user_name(object->tag()) + ", which isn't in this part.";
-            throw Error::Exception(PART_foreign_reference, PART_file_state(m_part->tag()).misreference = complaint);
+            std::string& complaint = PART_file_state(m_part->tag()).misreference;
+            complaint = OM_ask_user_name(m_writing->tag()) + " refers to " + OM_ask_user_name(object->tag()) +
+                        ", which isn't in this part.";
+            throw Error::Exception(PART_foreign_reference, complaint);
         }
         m_objects.push_back(object);
         return known->second;

@@ -130,7 +130,8 @@ std::vector<std::string> UI_name_index::suggest(const Wanted& wanted, const UI_w
                  slips <= std::min(most_slips, typed.size() / letters_for_a_slip))
             note(true, slips);
         else {  // it was only begun, and another name follows
-            while (--used > 0 && !name.starts_with(beginnings[used - 1] + " ")) {}
+            do --used;
+            while (used > 0 && !name.starts_with(beginnings[used - 1] + " "));
             if (used > 0) note(false, length);
         }
     }

@@ -207,15 +207,15 @@ void bui_Part__display_operation_error(bool as_information, int operation, int e
 
 static std::string describe_failure(tag_t part, int error) {
     const std::string name = PART_name_for_display(part);
+    if (error == PART_out_of_step)
+        return fill(
+            PART_is_file_gone(part)
+                ? "%s was not saved. Its file is gone, so only this session has it; Save As writes it elsewhere."
+                : "%s was not saved. Its file stays as somebody else has written it; Save As writes yours elsewhere.",
+            name);
     const std::string& misreference = PART_file_state(part).misreference;
     const bool is_known = error == PART_foreign_reference && !misreference.empty();
-    if (error != PART_out_of_step)
-        return fill("%s was not saved: %s", name, is_known ? misreference : ERROR_decode(error));
-    return fill(
-        PART_is_file_gone(part)
-            ? "%s was not saved. Its file is gone, so only this session has it; Save As writes it elsewhere."
-            : "%s was not saved. Its file stays as somebody else has written it; Save As writes yours elsewhere.",
-        name);
+    return fill("%s was not saved: %s", name, is_known ? misreference : ERROR_decode(error));
 }
 void bui_Part__TellFailures(const std::string& title, const Part::SaveFailure& outcome) {
     Lines lines;
