@@ -296,9 +296,10 @@ std::string describe_check(const VALIDATION* check) {
     std::string text = name + ": " + write(value);
     if (required.least != unlimited.least) text += ", at least " + write(required.least);
     if (required.most != unlimited.most) text += ", at most " + write(required.most);
-    JA_VALIDATION_result result = DLOG_evaluate_requirements(check, expression, &value);
     // The last number says neither how things stand now, nor whether solids overlapped then.
-    if (result == JA_VALIDATION_passed && DUC_is_behind(expression->tag())) result = JA_VALIDATION_unknown;
+    const JA_VALIDATION_result result = DUC_is_behind(expression->tag())
+                                            ? JA_VALIDATION_unknown
+                                            : DLOG_evaluate_requirements(check, expression, &value);
     text += std::string(", ") + results[result];
     const std::string doubt = describe_doubt(expression);
     return doubt.empty() ? text : text + " (" + doubt + ")";
