@@ -400,6 +400,7 @@ TEST_F(Translators, WhoReadsWhatARunningJobIsGoingToWriteWaitsForIt) {
 TEST_F(Translators, AProposedLogReplacesOnlyThatOfAFormerTranslationOfItsKind) {
     for (const auto& [text, label] : {std::pair("Orvane to STEP\n", "Log File: first.log"),
                                       {"Orvane to IGES\n", "Log File: first_a.log"},
+                                      {"STEP to Orvane\n", "Log File: first_a.log"},
                                       {"My notes\n", "Log File: first_a.log"}}) {
         CFI_replace_file(file("first.log"), text);
         UI_script user{{"Export STEP214", {sees(label), "press Cancel"}}};
