@@ -296,10 +296,7 @@ std::string describe_check(const VALIDATION* check) {
     std::string text = name + ": " + write(value);
     if (required.least != unlimited.least) text += ", at least " + write(required.least);
     if (required.most != unlimited.most) text += ", at most " + write(required.most);
-    JA_VALIDATION_result result = DLOG_evaluate_requirements(check, expression, &value);
-    // The last number says neither how things stand now, nor whether solids overlapped then.
-    if (result == JA_VALIDATION_passed && DUC_is_behind(expression->tag())) result = JA_VALIDATION_unknown;
-    text += std::string(", ") + results[result];
+    text += std::string(", ") + results[DLOG_evaluate_requirements(check, expression, &value)];
     const std::string doubt = describe_doubt(expression);
     return doubt.empty() ? text : text + " (" + doubt + ")";
 }
@@ -378,9 +375,8 @@ static auto& known = *new std::map<tag_t, Standing>;  // of checks, as the user 
 
 static Standing ask_standing(const VALIDATION* check) {
     const EXP_generic* expression = check->GetExpression();
-    if (DUC_is_behind(expression->tag()) && rests_on(expression, is_lost)) return Standing::lost;
-    if (is_beyond(check->GetResult())) return Standing::broken;
-    return DUC_is_behind(expression->tag()) ? Standing::waiting : Standing::met;
+    if (DUC_is_behind(expression->tag())) return rests_on(expression, is_lost) ? Standing::lost : Standing::waiting;
+    return is_beyond(check->GetResult()) ? Standing::broken : Standing::met;
 }
 
 static void touch(tag_t check) {

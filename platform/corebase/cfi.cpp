@@ -165,6 +165,11 @@ int CFI_get_file_type(const std::string& spec) {
         if (STR_compare_i(extension.substr(1), type.extension) == 0) return type.number;
     return 0;
 }
+int CFI_choose_file_type(const std::string& spec, int wanted) {
+    const auto is_step = [](int type) { return type == CFI_step_203 || type == CFI_step_214; };
+    const int named = CFI_get_file_type(spec);
+    return CFI_remove_extension(spec) == spec || (is_step(named) && is_step(wanted)) ? wanted : named;
+}
 const char* CFI_ask_full_extension(int number) {
     const auto type = std::ranges::find(file_types, number, &FileType::number);
     return type == std::end(file_types) ? "" : type->extension;

@@ -83,6 +83,8 @@ const char* CFI_ask_full_extension(int type);    // without the point
 std::string CFI_ask_descriptive_name(int type);  // "Part File"; empty for a number that is no type
 int CFI_get_num_file_types();                    // the numbers of all types lie below it
 bool CFI_is_foreign_model_type(int type);        // of another system's models, or one for exchanging them
+// The wanted one where the name leaves the choice: it has no extension, or one of STEP, which fits any protocol.
+int CFI_choose_file_type(const std::string& spec, int wanted);
 
 // ---- Files and directories ----
 int CFI_ask_file_exist(const std::string& spec);

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "groupwork/copied.h"
+#include "modelstore/behind.h"
 
 using QDS::VALIDATION;
 
@@ -95,6 +96,8 @@ JA_VALIDATION_result MQC_check_measure_exp_requirements(const VALIDATION* check,
     const MQC_requirement_s required = check->GetRequirement();
     if (required.skipped) return JA_VALIDATION_skipped;
     const QDS::EXP_generic* expression = check->GetExpression();
+    // The last number says neither how things stand now, nor whether solids overlapped then.
+    if (expression && DUC_is_behind(expression->tag())) return JA_VALIDATION_unknown;
     const double rounding = ask_rounding(value, expression ? expression->GetUnit() : QDS::Part::Unit::TypeRef());
     const bool passes = value >= required.least - rounding && value <= required.most + rounding;
     if (!passes) return required.severity;

@@ -10,7 +10,7 @@ enum JA_VALIDATION_result {
     JA_VALIDATION_information,
     JA_VALIDATION_warning,
     JA_VALIDATION_failed,
-    JA_VALIDATION_unknown,  // the expression has no number, or nobody can tell whether its gap is one
+    JA_VALIDATION_unknown,  // the expression has no number, or a former one, or nobody can tell whether its gap is one
     JA_VALIDATION_skipped
 };
 constexpr JA_VALIDATION_result last_of(JA_VALIDATION_result) { return JA_VALIDATION_skipped; }

@@ -139,14 +139,13 @@ bool bui_Part__CheckMotionFolder(tag_t part, const std::string& name, const char
 int bui_Part__ForeignTarget(int filter, std::string* name) {
     const bool offers_foreign =
         filter == BUI_save_box || filter == BUI_save_part_box || filter == BUI_save_assembly_box;
-    const int named = CFI_get_file_type(*name), chosen = offers_foreign ? bui_Util_GetDFRFilter(filter) : CFI_part;
-    if (bui_Part__IsStepFileType(named) && bui_Part__IsStepFileType(chosen)) return chosen;  // any protocol may be .stp
-    if (PART_is_foreign_file_type(*name)) return named;
+    const int chosen = offers_foreign ? bui_Util_GetDFRFilter(filter) : CFI_part;
+    if (PART_is_foreign_file_type(*name)) return CFI_choose_file_type(*name, chosen);
     if (CFI_is_foreign_model_type(chosen)) {
         *name = CFI_merge_filespec("", *name, chosen);
         return chosen;
     }
-    if (offers_foreign && named != CFI_part)
+    if (offers_foreign && CFI_get_file_type(*name) != CFI_part)
         ERROR_lprintf("Extension is %s, but I'm not using it\n", CFI_merge_filespec("", *name, CFI_part).c_str());
     return 0;
 }

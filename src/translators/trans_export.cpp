@@ -134,7 +134,7 @@ void ExportDialog::name_files() {
     const Names names =
         TransExportDefaultNames(kind(), writer.kind->box, writer.kind->extension, part, m_output_chosen);
     output = unpromised(CFI_merge_filespec(is_managed() ? "" : CFI_split_filespec(part).directory, names.output));
-    log = propose_log(names.log);
+    log = propose_log(names.log, kind(), true);
 }
 
 void ExportDialog::take_part(const std::string& file) {

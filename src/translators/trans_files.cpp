@@ -188,15 +188,21 @@ constexpr struct Log {
             {TRANS_2d, true, "Orvane to 2D", "a 2D Exchange"},
             {TRANS_heal, true, "Orvane Heal Geometry", "a Heal Geometry"}};
 
+// Null for a kind whose logs may begin anyhow.
+static const Log* find_log(int kind, bool exporting) {
+    const auto found =
+        std::ranges::find_if(logs, [=](const Log& log) { return log.kind == kind && log.exporting == exporting; });
+    return found == std::end(logs) ? nullptr : found;
+}
+
 void TransReviewLog(const std::string& path, int kind, bool exporting) {
     auto lines = read_lines(path);
     if (!lines)
         return list({"Failed to open log file.  Could be caused by:", "1. File does not exist.",
                      "2. You do not have read privilege to the file.", "3. There was a read failure on open."});
-    for (const Log& log : logs)
-        if (log.kind == kind && log.exporting == exporting &&
-            (lines->empty() || !lines->front().starts_with(log.banner)))
-            return list({format("The file specified is not %s log file.", log.what)});
+    const Log* log = find_log(kind, exporting);
+    if (log && (lines->empty() || !lines->front().starts_with(log->banner)))
+        return list({format("The file specified is not %s log file.", log->what)});
     lines->insert(lines->end(), {"", "                            ***** End of Log *****", ""});
     list(*lines);
 }
@@ -231,15 +237,14 @@ static std::string rename_while(std::string file, const std::function<bool(const
 }
 std::string Trans::unpromised(const std::string& file) { return rename_while(file, CFI_is_promised); }
 
-// The log of a former translation is replaced by that of the next.
-static bool is_somebody_elses(const std::string& file) {
-    std::string first;
-    std::ifstream text = CFI_open_file(file);
-    return text && !(CFI_read_line(text, &first) &&
-                     std::ranges::any_of(logs, [&](const Log& log) { return first.starts_with(log.banner); }));
-}
-std::string Trans::propose_log(const std::string& file) {
-    return rename_while(file, [](const auto& log) { return CFI_is_promised(log) || is_somebody_elses(log); });
+std::string Trans::propose_log(const std::string& file, int kind, bool exporting) {
+    const Log* own = find_log(kind, exporting);
+    return rename_while(file, [own](const std::string& name) {
+        std::string first;
+        std::ifstream text = CFI_open_file(name);
+        const bool is_former = own && CFI_read_line(text, &first) && first.starts_with(own->banner);
+        return CFI_is_promised(name) || (text.is_open() && !is_former);
+    });
 }
 bool Trans::accepts_log(const Files& files) {
     const std::string file = in_start_directory(files.log);

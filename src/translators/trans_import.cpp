@@ -105,7 +105,7 @@ void ImportDialog::build_default_names() {
     for (const char* suffix = "_a"; is_taken(directory + name + ".prt", log_directory + name + ".log"); suffix = "a")
         name += suffix;
     m_files.output = error ? "temp.prt" : directory + name + ".prt";
-    m_files.log = propose_log(error ? "temp.log" : log_directory + name + ".log");
+    m_files.log = propose_log(error ? "temp.log" : log_directory + name + ".log", m_kind.number, false);
     if (error && destination == new_part)
         show_error("Output Part File",
                    {"A problem occured while attempting to automatically name the output part file.",

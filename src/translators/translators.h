@@ -50,10 +50,10 @@ bool choose_file(int box, const char* cue, const char* title, int type, Check ch
 bool choose_settings(int box, std::string* file);
 void choose_log(std::string* file);
 bool accepts_log(const Files& files);  // false: the user was told why the log can't be written
-// With a suffix where a running job is going to write that very file; a log also where another file than a log is
-// there.
+// With a suffix where a running job is going to write that very file; a log also where another file is there than the
+// log of a former translation of its kind.
 std::string unpromised(const std::string& file);
-std::string propose_log(const std::string& file);
+std::string propose_log(const std::string& file, int kind, bool exporting);
 void review_log(std::string file, int kind, bool exporting);
 
 // A line of a script, put together from outside text.

@@ -112,11 +112,15 @@ TEST_F(Requirement, OnAFormulaIsOutOfDateWithTheMeasureThatThisUses) {
     require_thickness();
     const tag_t part = CONTEXT_ask_work_part();
     const std::string thickness = EXP_ask_sorted_exps(part, EXP_newest_first).front()->GetVarName();
-    MQC_create_check(EXP_create(part, "twice", thickness + " * 2"), {.name = "Twice"});
-    EXPECT_EQ(checks().at(1), "Twice on twice: 24, passed");
+    auto* twice = EXP_create(part, "twice", thickness + " * 2");
+    for (const double least : {20, 30}) MQC_create_check(twice, {.name = "Twice", .least = least});
+    EXPECT_EQ(checks().at(1), "Twice on twice: 24, at least 20, passed");
+    EXPECT_EQ(checks().at(2), "Twice on twice: 24, at least 30, failed");
     TAG_ask<FEATURE_RECORD>(find_objects(UI_words("Extrude(3)")).at(0))->SetSuppressed(true);
     EXPECT_EQ(UPDATE_do_update(), 0);
-    EXPECT_EQ(checks().at(1), "Twice on twice: 24, unknown (out of date)");
+    EXPECT_EQ(checks().at(1), "Twice on twice: 24, at least 20, unknown (out of date)");
+    EXPECT_EQ(checks().at(2), "Twice on twice: 24, at least 30, unknown (out of date)");
+    for (const auto* check : MQC_ask_checks_of_part(part)) EXPECT_EQ(check->GetResult(), JA_VALIDATION_unknown);
 }
 
 TEST_F(Requirement, ThatIsMetOnlySinceSomethingIsGoneSaysSo) {

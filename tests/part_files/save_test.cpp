@@ -356,8 +356,8 @@ TEST_F(SaveAs, ComesBackWithTheTypeOfTheFileThatIsToStay) {
         if (is_used) add(create("car"), plate);
         ASSERT_EQ(CFI_replace_file(file("old.stp"), "a supplier's"), 0);
         UI_script user{{"Save As",
-                        {"set File Name old.stp", "press OK", "press No", sees("[STEP"), sees("File Name: old.stp"),
-                         "press Cancel"}}};
+                        {"set File Type STEP AP214", "set File Name old.stp", "press OK", "press No",
+                         sees("[STEP AP214"), sees("File Name: old.stp"), "press Cancel"}}};
         EXPECT_NE(bui_Part_SaveAs(), 0);
     }
 }

@@ -397,9 +397,11 @@ TEST_F(Translators, WhoReadsWhatARunningJobIsGoingToWriteWaitsForIt) {
     EXPECT_EQ(bodies().size(), 1U);
 }
 
-TEST_F(Translators, AProposedLogReplacesOnlyThatOfAFormerTranslation) {
-    for (const auto& [text, label] :
-         {std::pair("Orvane to IGES\n", "Log File: first.log"), {"My notes\n", "Log File: first_a.log"}}) {
+TEST_F(Translators, AProposedLogReplacesOnlyThatOfAFormerTranslationOfItsKind) {
+    for (const auto& [text, label] : {std::pair("Orvane to STEP\n", "Log File: first.log"),
+                                      {"Orvane to IGES\n", "Log File: first_a.log"},
+                                      {"STEP to Orvane\n", "Log File: first_a.log"},
+                                      {"My notes\n", "Log File: first_a.log"}}) {
         CFI_replace_file(file("first.log"), text);
         UI_script user{{"Export STEP214", {sees(label), "press Cancel"}}};
         TRANS_export_dialog(TRANS_step_214);

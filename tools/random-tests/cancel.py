@@ -3,7 +3,7 @@ from support.checks import Start, close_dialogs, difference, listing
 from support.screen import waiting
 from support.user import User
 
-AT_ONCE = ('WCS Dynamics', 'Units Manager')  # what is entered there counts, whatever ends the dialog
+AT_ONCE = ('WCS Dynamics', 'Units Manager', 'Manipulator Test')  # what is done there stays, whatever ends the dialog
 
 
 def session(s):

@@ -244,7 +244,7 @@ int BUI_create_file_dialog(const BUI_file_dialog_attr_s& attributes) {
     auto [directory, name] = CFI_split_filespec(attributes.name ? *attributes.name : "");
     if (directory.empty() || CFI_ask_directory_exist(directory) != 0) directory = bui_Util_GetDFRFilterPath(kind);
     FileBox box(attributes, MT_fsb_ask_filters(kind), MT_fsb_ask_purpose(kind));
-    box.start_with_type(CFI_remove_extension(name) == name ? bui_Util_GetDFRFilter(kind) : CFI_get_file_type(name));
+    box.start_with_type(CFI_choose_file_type(name, bui_Util_GetDFRFilter(kind)));
     const int response = box.run(CFI_merge_wildcard(shorten(directory), box.ask_wildcards(), 0), name);
     if (response != MT_OK) return response;
 
