@@ -55,11 +55,15 @@ static void warn_of_target(tag_t feature) {
 
 // Points and the like. They are told of at the end of each update.
 static auto& left_behind = *new Waiting<std::set<tag_t>>{[](const std::set<tag_t>& objects) {
+    std::map<tag_t, int> errors;  // one that the user knows may stand on several that he doesn't
     for (const tag_t object : objects) {
-        if (!SO_ask_error(object)) continue;  // it only had to wait for the other of its parents
+        const int error = SO_ask_error(object);
+        if (!error) continue;  // it only had to wait for the other of its parents
         for (const tag_t known : SO_IsSoInternal(object) ? SO_ask_known_children(object) : std::vector{object})
-            UI_print(name_with_part(known) + " stays as it was. " + ERROR_decode(SO_ask_error(object)));
+            errors.emplace(known, error);
     }
+    for (const auto& [object, error] : errors)
+        UI_print(name_with_part(object) + " stays as it was. " + ERROR_decode(error));
 }};
 
 // ---- Copies ----

@@ -1,5 +1,5 @@
-// Smart objects whose parents are there and up to date, and have ceased to define them: a curve no longer reaches the
-// place, or two no longer meet.
+// Smart objects that have ceased to be defined, though what is left of their parents is up to date: one of these is gone,
+// a curve no longer reaches the place, or two no longer meet.
 #pragma once
 #include "corebase/listeners.h"
 #include "corebase/om.h"

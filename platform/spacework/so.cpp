@@ -173,8 +173,7 @@ void SO_parms::Evaluate() {
     if (error == m_error) return;
     m_error = error;
     UPDATE_log_entity_to_update(m_object->tag());
-    const bool is_parents_doing =
-        error == SO_parent_missing || error == SO_parent_out_of_date;  // which is told of them
+    const bool is_parents_doing = error == SO_parent_out_of_date;  // which is told of, or was
     if (error && !is_parents_doing) SO_when_left_behind().tell(m_object->tag());
 }
 
