@@ -16,9 +16,7 @@
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/solid.h"
-#include "modelstore/update.h"
 #include "proofline/check.h"
-#include "spacework/left_behind.h"
 #include "spacework/so.h"
 
 namespace {
@@ -52,19 +50,6 @@ static void warn_of_pieces(tag_t feature) { UI_print(name_with_part(feature) + "
 static void warn_of_target(tag_t feature) {
     UI_print(name_with_part(feature) + " stays where it was: what it was measured from isn't there.");
 }
-
-// Points and the like. They are told of at the end of each update.
-static auto& left_behind = *new Waiting<std::set<tag_t>>{[](const std::set<tag_t>& objects) {
-    std::map<tag_t, int> errors;  // one that the user knows may stand on several that he doesn't
-    for (const tag_t object : objects) {
-        const int error = SO_ask_error(object);
-        if (!error) continue;  // it only had to wait for the other of its parents
-        for (const tag_t known : SO_IsSoInternal(object) ? SO_ask_known_children(object) : std::vector{object})
-            errors.emplace(known, error);
-    }
-    for (const auto& [object, error] : errors)
-        UI_print(name_with_part(object) + " stays as it was. " + ERROR_decode(error));
-}};
 
 // ---- Copies ----
 static auto& staying =
@@ -144,19 +129,12 @@ void tell_warnings() {
 
 static void append(Names& all, const Names& names) { all.insert(all.end(), names.begin(), names.end()); }
 
-static void* at_end_of_update(int, void*, void*) {
-    if (!UPDATE_has_failed()) left_behind.tell();  // else the next one tells what the undo has left
-    return nullptr;
-}
-
 static const SessionStep step{
     {.name = "warnings", .phase = Phase::panels, .start = [] {
          MODL_when_missed().add(warn_of_miss);
          MODL_when_cut_apart().add(warn_of_pieces);
          MODL_when_closed().add(warn_of_hollow);
          MODL_when_target_lost().add(warn_of_target);
-         SO_when_left_behind().add([](tag_t object) { left_behind.noted.insert(object); });
-         UPDATE_add_end_cb(at_end_of_update, nullptr);
          ASSY_when_left_behind().add([](const Names& names) { append(staying.noted, names); });
          ASSY_when_fixed().add([](const Names& names) { append(fixed.noted, names); });
          ASSY_when_copied().add(note_renamed);

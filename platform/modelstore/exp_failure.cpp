@@ -15,10 +15,10 @@ static EXP_show_failure_fn_t show_lost_value = nullptr, show_lost_source = nullp
 static auto& suspects = *new std::set<tag_t>;
 
 static void tell(EXP_show_failure_fn_t function, const QDS::EXP_generic* expression, const std::string& what,
-                 bool show = !UPDATE_is_trial(), const std::string& others = "") {
+                 const std::string& others = "") {
     const std::string where = PART_name_for_display(EXP_part_of(expression));
     const std::string assignment = EXP_trim_newlines(EXP_get_assignment(expression));
-    if (function) function({expression->tag(), {where + ": " + assignment + others, "    " + what}}, show);
+    if (function) function({expression->tag(), {where + ": " + assignment + others, "    " + what}}, true);
 }
 
 // One that has gone may have been used in all parts of a machine.
@@ -28,12 +28,14 @@ static void tell(EXP_show_failure_fn_t function, const std::vector<const QDS::EX
     if (expressions.size() <= most)
         for (const QDS::EXP_generic* expression : expressions) tell(function, expression, what);
     else
-        tell(function, expressions.front(), what, !UPDATE_is_trial(),
+        tell(function, expressions.front(), what,
              QDS::UString::format(nat110(", and %d others"), expressions.size() - 1).to_locale());
 }
 
 static void* tell_of_failures(int, void*, void*) {
-    if (UPDATE_has_failed()) return nullptr;  // the next one tells what the undo has left
+    const auto is_new = [](tag_t suspect) { return UPDATE_ask_entity_event(suspect) == UPDATE_created; };
+    if (UPDATE_is_trial()) std::erase_if(suspects, is_new);  // who has made copies tells of theirs
+    if (UPDATE_is_trial() || UPDATE_has_failed()) return nullptr;
     std::map<std::string, std::vector<const QDS::EXP_generic*>> lost_values;  // by the reason
     std::vector<const QDS::EXP_generic*> lost_sources;
     for (const tag_t tag : std::exchange(suspects, {})) {
@@ -56,7 +58,7 @@ void EXP_editor::suspect(const EXP_generic* expression) {
 
 static void tell_outcome(tag_t expression, EXP_show_failure_fn_t function, const std::string& what) {
     const auto tell_of_it = [=] {
-        if (const auto* follower = TAG_ask<QDS::EXP_generic>(expression)) tell(function, follower, what, true);
+        if (const auto* follower = TAG_ask<QDS::EXP_generic>(expression)) tell(function, follower, what);
     };
     UPDATE_tell_outcome(expression, tell_of_it, "successor");
 }

@@ -194,7 +194,7 @@ TEST_F(UpdateFailure, EditParametersMendsAFeatureInTheMiddleOfAnUpdate) {
     EXPECT_NEAR(volume(), 4000 - 50 * corner, 1e-3);
 }
 
-TEST_F(UpdateFailure, OfWhatIsUndoneNoLostFormulaIsTold) {
+TEST_F(UpdateFailure, LostFormulasAreToldOfOnceNothingTakesThemBack) {
     static std::vector<std::string> told;
     EXP_generic__declare_show_update_failure_fn(
         [](const EXP_update_failure_s& failure, bool) { told.push_back(failure.lines[0]); });
@@ -208,8 +208,13 @@ TEST_F(UpdateFailure, OfWhatIsUndoneNoLostFormulaIsTold) {
         const UNDO_change trial("Delete");
         EXPECT_EQ(delete_first(UPDATE_undo), UPDATE_failed);
     }
+    EXP_create(part, "inverse", "1 / (p2 - 12)");
     EXPECT_EQ(set(plate, 1, "11"), 0);
+    edit(plate, 1, "12");
+    EXPECT_EQ(UPDATE_do_update_no_message(), 0);
     EXPECT_THAT(told, IsEmpty());
+    EXPECT_EQ(set(plate, 0, "21"), 0);
+    EXPECT_THAT(std::exchange(told, {}), ElementsAre("model: inverse=1 / (p2 - 12)"));
     EXPECT_EQ(delete_first(UPDATE_accept), 0);
     EXPECT_THAT(told, ElementsAre("model: p5=p4"));
     EXP_generic__declare_show_update_failure_fn(nullptr);
