@@ -17,7 +17,6 @@
 #include "modelstore/exp_text.h"
 #include "modelstore/solid.h"
 #include "proofline/check.h"
-#include "spacework/left_behind.h"
 #include "spacework/so.h"
 
 namespace {
@@ -51,15 +50,6 @@ static void warn_of_pieces(tag_t feature) { UI_print(name_with_part(feature) + "
 static void warn_of_target(tag_t feature) {
     UI_print(name_with_part(feature) + " stays where it was: what it was measured from isn't there.");
 }
-
-// Points and the like.
-static auto& left_behind = *new Waiting<std::set<tag_t>>{[](const std::set<tag_t>& objects) {
-    for (const tag_t object : objects) {
-        if (!SO_ask_error(object)) continue;  // it had to wait for the other of its parents, or all was undone
-        for (const tag_t known : SO_IsSoInternal(object) ? SO_ask_known_children(object) : std::vector{object})
-            UI_print(name_with_part(known) + " stays as it was. " + ERROR_decode(SO_ask_error(object)));
-    }
-}};
 
 // ---- Copies ----
 static auto& staying =
@@ -130,7 +120,6 @@ static auto& left_places = *new Waiting<LeftPlaces>{[](const LeftPlaces& places)
 }};
 
 void tell_warnings() {
-    left_behind.tell();
     staying.tell();
     fixed.tell();
     renamed.tell();
@@ -146,7 +135,6 @@ static const SessionStep step{
          MODL_when_cut_apart().add(warn_of_pieces);
          MODL_when_closed().add(warn_of_hollow);
          MODL_when_target_lost().add(warn_of_target);
-         SO_when_left_behind().add([](tag_t object) { left_behind.noted.insert(object); });
          ASSY_when_left_behind().add([](const Names& names) { append(staying.noted, names); });
          ASSY_when_fixed().add([](const Names& names) { append(fixed.noted, names); });
          ASSY_when_copied().add(note_renamed);

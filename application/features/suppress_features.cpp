@@ -2,17 +2,14 @@
 #include "application/features/suppress_features.h"
 
 #include <algorithm>
-#include <map>
 
 #include "application/command.h"
 #include "application/console/done.h"
-#include "application/part_files/opened.h"
 #include "corebase/raise_if.h"
 #include "corebase/sm.h"
 #include "featurecore/update_marks.h"
 #include "qdutilsint/features/feature_selection.h"
 #include "scriptrec/update.h"
-#include "shapeops/ip.h"
 #include "undoledger/undo.h"
 
 using QDS::CM_LIST;
@@ -49,23 +46,8 @@ static bool depends_on_any(const FEATURE_RECORD* feature, const QDS::OM::Set& fe
     });
 }
 
-// What other parts have linked is only left out with its feature. So nobody asks beforehand, but the user is told.
-static std::set<tag_t> ask_left_links() {
-    std::set<tag_t> links;
-    for (const EXTRACT_link* link : IP_ask_links_to_part(CONTEXT_ask_work_part()))
-        if (IP_ask_reason_for_inactive_status(link->tag()) == IP_source_asleep) links.insert(link->tag());
-    return links;
-}
-static void tell_of_links_left_since(const std::set<tag_t>& before) {
-    std::map<tag_t, std::vector<std::string>> names;  // by their parts
-    for (const tag_t link : ask_left_links())
-        if (!before.contains(link)) names[PART_ask_part_of_object(link)].push_back(OM_ask_user_name(link));
-    for (const auto& [part, links] : names) tell_of_left(links, part);
-}
-
 void set_suppressed(const CM_LIST& features, bool suppress) {
     const QDS::OM::Set all = ask_tags(features);
-    const std::set<tag_t> left_before = ask_left_links();
     UNDO_change change(suppress ? "Suppress Features" : "Unsuppress Features");
     for (FEATURE_RECORD* feature : features)
         if (!suppress)
@@ -74,7 +56,6 @@ void set_suppressed(const CM_LIST& features, bool suppress) {
             feature->SetSuppressed(true);
     ERROR_raise_if(OrvaneOpen::Update.DoUpdate.journalled(change.mark()));
     change.keep();
-    tell_of_links_left_since(left_before);
 }
 
 template <bool suppress> static void choose() {

@@ -17,7 +17,6 @@
 #include "modelstore/object_facts.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
-#include "spacework/left_behind.h"
 #include "spacework/scalar_methods.h"
 #include "spacework/so_method.h"
 #include "spacework/so_update.h"
@@ -145,11 +144,6 @@ static bool waits_for_its_part(OM::Object* parent) {
     return !stub || !stub->IsBroken();
 }
 
-Listeners<std::function<void(tag_t)>>& SO_when_left_behind() {
-    static auto& listeners = *new Listeners<std::function<void(tag_t)>>;
-    return listeners;
-}
-
 [[maybe_unused]] static const bool registered = FREC_register_keepers(
     {.are = [](const PART_member& member) { return OM_cast<SO_parms>(&member) != nullptr; },
      .ask_state =
@@ -173,9 +167,6 @@ void SO_parms::Evaluate() {
     if (error == m_error) return;
     m_error = error;
     UPDATE_log_entity_to_update(m_object->tag());
-    const bool is_parents_doing =
-        error == SO_parent_missing || error == SO_parent_out_of_date;  // which is told of them
-    if (error && !is_parents_doing) SO_when_left_behind().tell(m_object->tag());
 }
 
 void SO_parms::on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) {
