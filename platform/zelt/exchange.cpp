@@ -7,6 +7,8 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <TopExp_Explorer.hxx>
+#include <TopTools_MapOfShape.hxx>
 #include <bit>
 #include <chrono>
 #include <csignal>
@@ -21,6 +23,7 @@
 #include "corebase/error.h"
 #include "corebase/error_texts.h"
 #include "zelt/translator/protocol.h"
+#include "zelt/weigh.h"
 
 namespace QDS::Zelt {
 
@@ -152,6 +155,30 @@ static std::string number_letters(std::string_view step) {
     return std::move(numbered).str();
 }
 
+// Where bores touch, a border passes a corner twice. There a reader may join the wrong edges, and get another body.
+static bool touches_itself(const TopoDS_Shape& face) {
+    TopTools_MapOfShape passed;
+    for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next()) {
+        const TopoDS_Edge& one = TopoDS::Edge(edge.Current());
+        const bool is_seam = BRep_Tool::IsClosed(one, TopoDS::Face(face));
+        if (!is_seam && !passed.Add(TopExp::LastVertex(one, true))) return true;
+    }
+    return false;
+}
+
+static bool holds(Format format, const std::string& file, const std::vector<Item>& items) {
+    constexpr double rounding = 1e-5;
+    double gap = 0;  // between the faces of an imported body
+    std::vector<Placed> present, found;
+    for (const Item& item : items) {
+        present.push_back({item.shape});
+        gap = std::max(gap, BRep_Tool::MaxTolerance(in(item.shape), TopAbs_EDGE));
+    }
+    for (const Item& item : *read(format, file)) found.push_back({item.shape});
+    const auto weight = weigh(present), skin = weigh(present, its_faces), weight_found = weigh(found);
+    return weight_found && std::abs(weight_found->amount - weight->amount) <= (rounding + gap) * skin->amount;
+}
+
 Result<std::string> write(Format format, const std::string& name, const std::vector<Item>& items, bool is_assembly) {
     return guarded([&] {
         if (items.empty()) throw Failure{nothing_there, "There is no geometry to write."};
@@ -159,8 +186,13 @@ Result<std::string> write(Format format, const std::string& name, const std::vec
         for (Item& item : parcel.items) item.shape = wrap(whole_edge(finite_in(item.shape)));
         std::ostringstream stored;
         send(stored, parcel);
-        const std::string file = translate(Translator::writing, format, stored.view());
-        return format == iges ? file : number_letters(join_texts(file));
+        std::string file = translate(Translator::writing, format, stored.view());
+        if (format != iges) file = number_letters(join_texts(file));
+        const auto is_doubtful = [](const Item& item) {
+            return std::ranges::any_of(parts(in(item.shape), TopAbs_FACE), touches_itself);
+        };
+        if (std::ranges::any_of(items, is_doubtful) && !holds(format, file, items)) throw failure(untranslatable);
+        return file;
     });
 }
 
