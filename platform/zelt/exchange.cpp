@@ -7,7 +7,6 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <bit>
 #include <chrono>
@@ -16,6 +15,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iomanip>
+#include <set>
 #include <sstream>
 #include <thread>
 #include <utility>
@@ -23,7 +23,6 @@
 #include "corebase/error.h"
 #include "corebase/error_texts.h"
 #include "zelt/translator/protocol.h"
-#include "zelt/weigh.h"
 
 namespace QDS::Zelt {
 
@@ -31,7 +30,8 @@ static const ERROR_texts texts{{no_translator, "The translator for STEP and IGES
                                {unreadable_file, "The file is damaged, of another format, or holds no geometry."},
                                {untranslatable, "The geometry cannot be written in this format."},
                                {incomplete_file, "The file is damaged: some of its geometry may be missing."},
-                               {interrupted, "The translation was interrupted."}};
+                               {interrupted, "The translation was interrupted."},
+                               {unfaithful, "Where features touch, this format would change the geometry."}};
 
 static Failure failure(ExchangeCode code) { return {code, ERROR_decode(code)}; }
 
@@ -155,28 +155,37 @@ static std::string number_letters(std::string_view step) {
     return std::move(numbered).str();
 }
 
-// Where bores touch, a border passes a corner twice. There a reader may join the wrong edges, and get another body.
-static bool touches_itself(const TopoDS_Shape& face) {
-    TopTools_MapOfShape passed;
-    for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next()) {
-        const TopoDS_Edge& one = TopoDS::Edge(edge.Current());
-        const bool is_seam = BRep_Tool::IsClosed(one, TopoDS::Face(face));
-        if (!is_seam && !passed.Add(TopExp::LastVertex(one, true))) return true;
-    }
-    return false;
+static std::vector<TopoDS_Shape> ask_faces(const std::vector<Item>& items) {  // each once, wherever it stands
+    TopTools_IndexedMapOfShape faces;
+    for (const Item& item : items)
+        for (const TopoDS_Shape& face : parts(in(item.shape), TopAbs_FACE)) faces.Add(face.Located({}));
+    return {faces.cbegin(), faces.cend()};
 }
 
-static bool holds(Format format, const std::string& file, const std::vector<Item>& items) {
-    constexpr double rounding = 1e-5;
-    double gap = 0;  // between the faces of an imported body
-    std::vector<Placed> present, found;
-    for (const Item& item : items) {
-        present.push_back({item.shape});
-        gap = std::max(gap, BRep_Tool::MaxTolerance(in(item.shape), TopAbs_EDGE));
-    }
-    for (const Item& item : *read(format, file)) found.push_back({item.shape});
-    const auto weight = weigh(present), skin = weigh(present, its_faces), weight_found = weigh(found);
-    return weight_found && std::abs(weight_found->amount - weight->amount) <= (rounding + gap) * skin->amount;
+// Where bores touch, the borders of a face pass a corner twice. There a reader may join the wrong edges.
+static bool touches_itself(const TopoDS_Shape& face) {
+    TopTools_MapOfShape passed;
+    return std::ranges::any_of(parts(face, TopAbs_EDGE), [&](const TopoDS_Shape& part) {
+        const TopoDS_Edge& edge = TopoDS::Edge(part);
+        const bool is_border = !BRep_Tool::IsClosed(edge, TopoDS::Face(face)) && !BRep_Tool::Degenerated(edge);
+        return is_border && !passed.Add(TopExp::LastVertex(edge, true));
+    });
+}
+
+// Whether a reader gets each of these faces again, by their areas.
+static bool holds(Format format, const std::string& file, const std::vector<TopoDS_Shape>& faces) {
+    const auto found = read(format, file);
+    if (found.error.code == interrupted) throw found.error;
+    const auto area = [](const TopoDS_Shape& face) { return mass(wrap(face), its_faces)->amount; };
+    std::set<double> areas;
+    for (const TopoDS_Shape& face : ask_faces(*found)) areas.insert(area(face));
+    return std::ranges::all_of(faces, [&](const TopoDS_Shape& face) {
+        constexpr double rounding = 1e-5;
+        const double gap = rounding + BRep_Tool::MaxTolerance(face, TopAbs_EDGE);  // along the whole border
+        const double slack = gap * mass(wrap(face), its_edges)->amount, wanted = area(face);
+        const auto next = areas.lower_bound(wanted - slack);
+        return next != areas.end() && *next <= wanted + slack;
+    });
 }
 
 Result<std::string> write(Format format, const std::string& name, const std::vector<Item>& items, bool is_assembly) {
@@ -188,10 +197,9 @@ Result<std::string> write(Format format, const std::string& name, const std::vec
         send(stored, parcel);
         std::string file = translate(Translator::writing, format, stored.view());
         if (format != iges) file = number_letters(join_texts(file));
-        const auto is_doubtful = [](const Item& item) {
-            return std::ranges::any_of(parts(in(item.shape), TopAbs_FACE), touches_itself);
-        };
-        if (std::ranges::any_of(items, is_doubtful) && !holds(format, file, items)) throw failure(untranslatable);
+        std::vector<TopoDS_Shape> doubtful = ask_faces(items);
+        std::erase_if(doubtful, std::not_fn(touches_itself));
+        if (!doubtful.empty() && !holds(format, file, doubtful)) throw failure(unfaithful);
         return file;
     });
 }

@@ -46,8 +46,8 @@ def drilled(s, lines):
 
 
 def is_written(s, file):
-    """Whether it could be; else the program says so."""
-    if '== File ==' not in s('menu Save As', f'set File Name {file}', 'press OK'): return True
+    """Whether it could be; else the program says why."""
+    if 'would change the geometry' not in s('menu Save As', f'set File Name {file}', 'press OK'): return True
     s('press OK')
     return False
 
