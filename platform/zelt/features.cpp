@@ -196,7 +196,7 @@ static Shapes giving_way(const TopoDS_Shape& shape, const Names& names, const Gi
 // face stays as it is: there the kernel breaks bodies, even those that it was only shown.
 static TopoDS_Shape merge(const TopoDS_Shape& shape, Names& names, const GivesWay& gives_way) {
     const auto faces = parts(shape, TopAbs_FACE);
-    Shapes named = faces, kept;
+    Shapes named = faces, kept = corners_in_seams(shape);
     for (const TopoDS_Shape& edge : parts(shape, TopAbs_EDGE))
         if (names.IsBound(edge)) {
             kept.push_back(edge);
