@@ -3,8 +3,6 @@
 #include <BRepTools.hxx>
 #include <BRepTools_WireExplorer.hxx>
 #include <Bnd_Box2d.hxx>
-#include <ElCLib.hxx>
-#include <Geom_ElementarySurface.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS_Vertex.hxx>
 #include <TopoDS_Wire.hxx>
@@ -12,8 +10,6 @@
 #include <cstring>
 #include <functional>
 #include <map>
-#include <numbers>
-#include <ranges>
 #include <set>
 #include <string_view>
 #include <utility>
@@ -66,41 +62,28 @@ void follow(BRepBuilderAPI_MakeShape& maker, const Body& body, Names& names) {
     }
 }
 
-// Round a cylinder the kernel may count a piece a turn further on, and has no middle for one that lies over the seam.
-// So there it is the direction of its centre that counts, from where the face begins.
-static double angle_of(const Shape& piece, const gp_Ax3& axes, double start) {
-    constexpr double turn = 2 * std::numbers::pi, little = 1e-3;  // what lies at the start is never at the end
-    const gp_Vec way(axes.Location(), to_point(mass(piece)->axes.origin));
-    const double angle = std::atan2(way * axes.YDirection(), way * axes.XDirection());
-    return ElCLib::InPeriod(angle, start - little, start + turn - little);
-}
-
-static double place_on(const TopoDS_Face& face, const Shape& piece) {
-    double u0, u1, v0, v1;
-    BRepTools::UVBounds(face, u0, u1, v0, v1);
-    const double start = u0;
-    if (in(piece).ShapeType() != TopAbs_FACE) {
-        Bnd_Box2d bounds;
-        for (const TopoDS_Shape& edge : parts(in(piece), TopAbs_EDGE))
-            BRepTools::AddUVBounds(face, TopoDS::Edge(edge), bounds);
-        bounds.Get(u0, v0, u1, v1);
-    }
-    const auto round = Handle(Geom_ElementarySurface)::DownCast(BRep_Tool::Surface(face));
-    if (round && round->IsUPeriodic()) u0 = u1 = angle_of(piece, round->Position(), start);
-    return v0 + v1 + 0.01 * (u0 + u1);
+static Bnd_Box2d bounds_of_edge(const Shape& edge, const TopoDS_Face& face) {
+    Bnd_Box2d bounds;
+    for (const TopoDS_Shape& piece : parts(in(edge), TopAbs_EDGE))
+        BRepTools::AddUVBounds(face, TopoDS::Edge(piece), bounds);
+    return bounds;
 }
 
 // The oldest first, and the pieces of one face or edge by where they lie on their surface: sizes don't alter that.
 template <class Surface> static void sort(std::vector<Element>& elements, Surface surface_of) {
-    std::ranges::stable_sort(elements, Older(), &Element::id);
-    for (auto first = elements.begin(), last = first; first != elements.end(); first = last) {
-        last = std::find_if(first, elements.end(), [&](const Element& other) { return other.id != first->id; });
-        if (last - first == 1) continue;
-        std::multimap<double, Element> pieces;
-        for (const Element& piece : std::ranges::subrange(first, last))
-            pieces.emplace(place_on(TopoDS::Face(surface_of(piece)), piece.shape), piece);
-        std::ranges::copy(pieces | std::views::values, first);
-    }
+    const auto place = [&](const Element& element) {
+        const TopoDS_Face& face = TopoDS::Face(surface_of(element));
+        double u0, u1, v0, v1;
+        if (in(element.shape).ShapeType() == TopAbs_FACE)
+            BRepTools::UVBounds(face, u0, u1, v0, v1);
+        else
+            bounds_of_edge(element.shape, face).Get(u0, v0, u1, v1);
+        // A piece over the seam seems to go all round, and so has the middle of the one opposite. But it begins first.
+        return v0 + v1 + 0.01 * (1.001 * u0 + u1);
+    };
+    std::ranges::sort(elements, [&](const Element& a, const Element& b) {
+        return a.id != b.id ? Older()(a.id, b.id) : place(a) < place(b);
+    });
 }
 
 // ---- Telling pieces apart ----

@@ -350,7 +350,7 @@ TEST(Zelt, PiecesThatTouchTheSameAreCountedInOrder) {
     EXPECT_NEAR(length_of_first_arc(34, 101), length_of_first_arc(2, 3), 1e-9) << "in a copy";
 }
 
-// A groove across the end of a rod leaves two arcs of its rim, one of them over the seam.
+// A groove across the end of a rod leaves two arcs of its rim. The one over the seam, at x, comes first.
 TEST(Zelt, TwinsKeepTheirNamesHoweverTheBodyIsTurned) {
     for (double turn = 0; turn < 6; turn += 0.7) {
         const Vec3 x{std::cos(turn), std::sin(turn)}, y{-0.6 * x.y, 0.6 * x.x, 0.8}, up = cross(x, y);
