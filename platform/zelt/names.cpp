@@ -78,7 +78,8 @@ template <class Surface> static void sort(std::vector<Element>& elements, Surfac
             BRepTools::UVBounds(face, u0, u1, v0, v1);
         else
             bounds_of_edge(element.shape, face).Get(u0, v0, u1, v1);
-        return v0 + v1 + 0.01 * (u0 + u1);
+        // A piece over the seam seems to go all round, and so has the middle of the one opposite. But it begins first.
+        return v0 + v1 + 0.01 * (1.001 * u0 + u1);
     };
     std::ranges::sort(elements, [&](const Element& a, const Element& b) {
         return a.id != b.id ? Older()(a.id, b.id) : place(a) < place(b);

@@ -350,6 +350,17 @@ TEST(Zelt, PiecesThatTouchTheSameAreCountedInOrder) {
     EXPECT_NEAR(length_of_first_arc(34, 101), length_of_first_arc(2, 3), 1e-9) << "in a copy";
 }
 
+// A groove across the end of a rod leaves two arcs of its rim. The one over the seam, at x, comes first.
+TEST(Zelt, TwinsKeepTheirNamesHoweverTheBodyIsTurned) {
+    for (double turn = 0; turn < 6; turn += 0.7) {
+        const Vec3 x{std::cos(turn), std::sin(turn)}, y{-0.6 * x.y, 0.6 * x.x, 0.8}, up = cross(x, y);
+        const Body rod = *hole(2, *cylinder(1, {{}, x, y, up}, 20, 40), {-50 * y, up, x, y}, 5, 100);
+        const Element* arc = find(rod, "1:bottom/1:side@#1");
+        ASSERT_TRUE(arc);
+        EXPECT_GT(dot(mass(arc->shape)->axes.origin, x), 0) << turn;
+    }
+}
+
 // A seam divides the kernel's curve between the walls, and its pieces don't quite meet.
 TEST(Zelt, EdgesWhereBoresCrossAreKnown) {
     const double turn = 2.5;

@@ -16,15 +16,20 @@ def build(s, name, offset=(0, 0, 0), angles=(0, 0, 0), inches=False):
     model.populate(r.randint(3, 7), through=True)
     width, _, height = model.size()
     if r.random() < .4: model.add('Hole', model.block, 'top', 5, 3, [width / 2, 0, height])  # open to a side
+    feet = [model.centre(name) for name, form in model.forms.items() if form.kind == 'Boss' and form.face == 'top']
+    if feet:  # a groove across one leaves two arcs of its rim
+        (x, y, _), *_ = feet
+        model.add('Hole', model.block, 'side 1', 3, round(y / model.u) + 6, [x, 0, height])
     model.made = []
     sides = [f'{model.block} {face}' for face in FACES]
     edges = [f'{model.block} {a} / {b}' for a in ('bottom', 'side 1') for b in ('side 2', 'side 4')]
-    walls = [row for form in model.forms for row, (kind, *_) in sorted(rows(s, form).items())
-             if kind.endswith('cylinder')]
+    listed = {row: kind for form in model.forms for row, (kind, *_) in sorted(rows(s, form).items())}
+    walls = [row for row, kind in listed.items() if kind.endswith('cylinder')]
+    twins = [row for row, kind in listed.items() if row.endswith(' (1)') and kind in ('line', 'arc')]
     for _ in range(12):
         kind = r.choice(['Minimum', 'Maximum', 'Projected Minimum', 'Projected Maximum', 'Diameter', 'Length', 'Angle',
                          'Face', 'Body', 'Axis', 'Plane', 'Point'])
-        a, b = r.sample(sides + edges + walls * 2, 2)
+        a, b = r.sample(sides + edges + walls * 2 + twins * 2, 2)
         side, other, edge, wall = r.choice(sides), r.choice(sides), r.choice(edges), r.choice(walls)
         measure = ['menu Measure Distance', f'set Type {kind}']
         if kind in ('Minimum', 'Maximum'): lines = [*measure, f'pick {a}', f'pick {b}']
@@ -48,15 +53,12 @@ def build(s, name, offset=(0, 0, 0), angles=(0, 0, 0), inches=False):
 
 def state(s, model):
     """All that is listed, in mm and in the block's own coordinates."""
-    scale, found, listed = 25.4 if model.u < 1 else 1, {}, {}
+    scale, found = 25.4 if model.u < 1 else 1, {}
     frame = Frame(times(scale, model.frame.origin), model.frame.axes)
     for i, name in enumerate([model.block, *model.forms, *model.made]):
         for row, (kind, size, place) in rows(s, name, scale).items():
-            row = f'Point made in step {i}' if kind == 'point' else re.sub(r' \(\d+\)$', '', row)  # twins have numbers
-            listed.setdefault(f'{row} ({kind})', []).append([size, *(frame.local(place) if place else [])])
-    for row, twins in listed.items():
-        twins.sort(key=lambda twin: [round(v, 1) for v in twin])
-        found.update((row + ' twin' * i, twin) for i, twin in enumerate(twins))
+            row = f'Point made in step {i}' if kind == 'point' else row
+            found[f'{row} ({kind})'] = [size, *(frame.local(place) if place else [])]
     for name, formula, value, unit in re.findall(rf'^  (p\d+) = (.*)  \(({NUMBER}) ?(.*)\)$', s('objects'), re.M):
         found[name] = [float(formula if re.fullmatch(NUMBER, formula) else value) * METRIC.get(unit, 1)]
     return found
