@@ -42,7 +42,10 @@ const Look& ask_look(Zelt::Kind kind) {
     return kind < Zelt::a_plane ? other_curve : other_face;
 }
 
-bool is_arc(const Form& form) { return form.kind == Zelt::a_circle && form.u1 - form.u0 < 2 * std::numbers::pi - 1e-6; }
+// The copy of a rim that a bore has opened begins and ends anywhere, so that only its length tells.
+bool is_arc(const Form& form, const Zelt::Shape& shape) {
+    return form.kind == Zelt::a_circle && Zelt::mass(shape)->amount < (2 * std::numbers::pi - 1e-6) * form.radius;
+}
 
 // A bore, say: the body lies outside.
 bool is_hollow(const Form& form, const Zelt::Shape& face) {
@@ -89,7 +92,7 @@ std::string describe_shape(tag_t object) {
     const std::optional<Form> form = ask_form(shape);
     if (!form) return "";
     const Look& look = ask_look(form->kind);
-    std::string text = is_arc(*form) ? "arc" : look.name;
+    std::string text = is_arc(*form, shape) ? "arc" : look.name;
     if (is_hollow(*form, shape)) text = "hollow " + text;
     if (look.size)
         text += std::string(", ") + look.size_name + " " + UI_write_number(ask_size(look.size, *form, shape));
