@@ -445,21 +445,6 @@ TEST(BoreBesideASide, StaysWhereAFileRoundsItBeyondTheSide) {
     EXPECT_NEAR(mass(items.front().shape)->amount, mass(bored)->amount, 1e-3);
 }
 
-// Either side of the border on the ball could be its face.
-TEST(BallWithAPiece, ComesBackWhole) {
-    const Zelt::Frame sideways{{}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}};
-    const Zelt::Body rod = *Zelt::cylinder(2, sideways, 3, 30), ball = *Zelt::sphere(3, {5, 5, 8}, 5);
-    for (const Zelt::Format format : {Zelt::step_214, Zelt::iges})
-        for (const Zelt::Operation operation : {Zelt::unite, Zelt::cut})
-            for (const Zelt::Body& piece : {rod, ball}) {
-                SCOPED_TRACE(testing::Message() << format << ", " << operation << ", " << piece.faces.size());
-                const Zelt::Shape whole = Zelt::combine(operation, *Zelt::sphere(1, {}, 10), {piece})->shape;
-                const auto items = *Zelt::read(format, *Zelt::write(format, "ball", {{whole}}));
-                ASSERT_THAT(items, testing::SizeIs(1));
-                EXPECT_NEAR(mass(items.front().shape)->amount, mass(whole)->amount, 1e-2);
-            }
-}
-
 // The second bore touches the first from inside, which takes the kernel several tries.
 TEST(BoreInAnImportedBody, IsCutBesideOthersThatItTouches) {
     const Zelt::Frame across{{16, 13, 1}, {1, 0, 0}, {0, 0, 1}, {0, -1, 0}};
@@ -479,6 +464,21 @@ TEST(SurfaceModel, IsSewnIntoASolid) {
     ASSERT_THAT(made, testing::SizeIs(1));
     EXPECT_TRUE(ES_solid_is_a_solid_body(made[0]));
     EXPECT_THAT(ES_solid_ask_faces(made[0]), testing::SizeIs(45));
+}
+
+// Either side of the border on the ball could be its face.
+TEST(BallWithAPiece, ComesBackWhole) {
+    const Zelt::Frame sideways{{}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}};
+    const Zelt::Body rod = *Zelt::cylinder(2, sideways, 3, 30), ball = *Zelt::sphere(3, {5, 5, 8}, 5);
+    for (const Zelt::Format format : {Zelt::step_214, Zelt::iges})
+        for (const Zelt::Operation operation : {Zelt::unite, Zelt::cut})
+            for (const Zelt::Body& piece : {rod, ball}) {
+                SCOPED_TRACE(testing::Message() << format << ", " << operation << ", " << piece.faces.size());
+                const Zelt::Shape whole = Zelt::combine(operation, *Zelt::sphere(1, {}, 10), {piece})->shape;
+                const auto items = *Zelt::read(format, *Zelt::write(format, "ball", {{whole}}));
+                ASSERT_THAT(items, testing::SizeIs(1));
+                EXPECT_NEAR(mass(items.front().shape)->amount, mass(whole)->amount, 1e-2);
+            }
 }
 
 TEST(SurfaceModel, IsASheetWhereItStaysOpen) {
