@@ -17,8 +17,9 @@ namespace QDS::Zelt::Translator {
 namespace {
 
 // A border on a ball or a ring has two sides that could be the face. The kernel takes the smaller one, and a ball on a
-// rod is gone. To keep to the side that the file tells suits most bodies; none of the ways suits all.
-enum Way { as_told, as_told_without_poles, as_the_kernel_likes };
+// rod is gone. To keep to the side that the file tells suits most bodies, and later cuts, if the kernel doesn't mend
+// the poles; none of the ways suits all.
+enum Way { as_told, as_told_with_poles, as_the_kernel_likes };
 Way way = as_the_kernel_likes;
 
 // The kernel mends faces whose borders cross. It takes those for faulty that only touch, as where a bore touches a
@@ -28,7 +29,7 @@ struct TrustingTools : ShapeAlgo_ToolContainer {
         const Handle(ShapeFix_Shape) fix = ShapeAlgo_ToolContainer::FixShape();
         fix->FixFaceTool()->FixIntersectingWiresMode() = false;
         if (way != as_the_kernel_likes) fix->FixFaceTool()->FixAddNaturalBoundMode() = true;
-        if (way == as_told_without_poles) fix->FixWireTool()->FixDegeneratedMode() = false;
+        if (way == as_told) fix->FixWireTool()->FixDegeneratedMode() = false;
         return fix;
     }
 };
@@ -48,7 +49,7 @@ struct TrustingReader : XSAlgo_AlgoContainer {
                                                       is_loose);
         };
         if (std::ranges::any_of(parts(shape, TopAbs_FACE), is_round_all_over))
-            for (const Way next : {as_told, as_told_without_poles})
+            for (const Way next : {as_told, as_told_with_poles})
                 if (const TopoDS_Shape result = process(next); BRepCheck_Analyzer(result).IsValid()) return result;
         return process(as_the_kernel_likes);
     }
