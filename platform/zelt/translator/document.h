@@ -28,7 +28,7 @@ struct Document {
 
 std::string to_utf8(const TCollection_ExtendedString& text);
 
-void trust_borders();  // of faces, where the kernel would change them while it reads
+void trust_borders(Format format);  // of faces, where the kernel would change them while it reads
 
 std::vector<Item> list_items(Document& document, bool sews);
 void change_shapes(std::vector<Item>& items, const std::function<TopoDS_Shape(const TopoDS_Shape& all)>& change);

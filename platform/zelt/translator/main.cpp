@@ -192,7 +192,7 @@ static bool has_wide_gaps(const TopoDS_Shape& shape, const Bnd_Box& bounds) {
 }
 
 static bool read(Format format) {
-    trust_borders();
+    trust_borders(format);
     Document document;
     std::vector<std::string> gaps;
     if (!(format == iges ? read_iges : read_step)(document, gaps)) return false;
