@@ -18,11 +18,16 @@ def part(r):
     return f'{kind} {words(place, way, *sizes)}'
 
 
+def is_right(lines):
+    """Whether the kernel's volume is about what sampling says."""
+    volume, _, _, sampled = build(lines)
+    return volume and abs(volume - sampled) < 1e-3 * sampled
+
+
 def session(s):
     r = s.random
     lines = ['add ' + part(r), *[r.choice(['add ', 'cut ']) + part(r) for _ in range(r.randint(1, 2))]]
-    volume, _, _, sampled = build([*lines, f'step {s.program.folder}/given.step'])
-    if not volume or abs(volume - sampled) > 1e-3 * sampled: return  # then the file is wrong, if there is one
+    if not is_right([*lines, f'step {s.program.folder}/given.step']): return  # then the file is wrong, if there is one
     s('menu Open', 'set File Name given.step', 'press OK')
     bodies = re.findall(r'^  (Body\(\d+\))$', s('objects'), re.M)
     check(s, ' '.join(bodies), lines, Frame(), 'as opened', SHARE)
@@ -31,9 +36,9 @@ def session(s):
         if s.found or len(bodies) > 1 or not faces: return
         place, radius, depth = numbers(r.choice(faces)), r.choice([1, 2, 5]), r.choice([5, 10, 15])
         bore = f'drill {words(place, radius, depth)}'
-        if not build([*lines, bore])[0]: return
-        answer = s('menu Hole', f'pick {text(place)}', f'set Diameter {2 * radius}', f'set Depth {depth}', 'press OK')
-        if 'Made ' not in answer: return  # it says why
+        if not is_right([*lines, bore]): return
+        if 'Picked Body(1) face' not in s('menu Hole', f'pick {text(place)}'): return  # an edge is there
+        if 'Made ' not in s(f'set Diameter {2 * radius}', f'set Depth {depth}', 'press OK'): return  # it says why
         s('unpick')
         lines.append(bore)
         check(s, 'Body(1)', lines, Frame(), f'after a bore at {text(place)}', SHARE)

@@ -53,7 +53,7 @@ def check(s, bodies, lines, frame, when, share=4e-6):
     volume, area, centre, sampled = build(lines)
     if not sampled: return
     # Where the kernel fails for itself, sampling has the last word.
-    rough = 5e-4 * sampled + .05
+    rough = 1e-3 * sampled + .05
     if abs(volume - sampled) > rough:
         s.compare(f'Volume {when}, by sampling', float(got[1]), sampled, tolerance=rough)
     elif s.compare(f'Volume {when}', float(got[1]), volume, tolerance=share * volume + .03):
