@@ -88,14 +88,25 @@ bool Site::has(const Place& place) {
     return m_inside->Perform({place.at[0], place.at[1]}) != TopAbs_OUT;
 }
 
+double Site::Range::moved(double to) const {
+    const double low = first - slack();
+    return period > 0 ? ElCLib::InPeriod(to, low, low + period) : std::clamp(to, first, last);
+}
 Place Site::moved(Place place, const double* step) const {
+    double to[2] = {};
     for (int i = 0; i < m_dimension; ++i) {
-        const Range& range = m_range[i];
-        const double low = range.first - range.slack(), to = place.at[i] + step[i];
-        place.at[i] =
-            range.period > 0 ? ElCLib::InPeriod(to, low, low + range.period) : std::clamp(to, range.first, range.last);
+        to[i] = place.at[i] + step[i];
+        place.at[i] = m_range[i].moved(to[i]);
     }
-    place.point = bend(place).point.XYZ();
+    Bend there = bend(place);
+    const auto& [around, up] = m_range;
+    if (const double beyond = to[1] - place.at[1];
+        beyond && around.period > 0 && !up.period && there.along[0].Magnitude() < 1e-9) {
+        place.at[0] = around.moved(to[0] + around.period / 2);  // across a pole it goes on down the other side
+        place.at[1] = up.moved(place.at[1] - beyond);
+        there = bend(place);
+    }
+    place.point = there.point.XYZ();
     return place;
 }
 

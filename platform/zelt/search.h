@@ -43,6 +43,7 @@ private:
     struct Range {
         double first = 0, last = 0, period = 0;
         double slack() const { return 1e-9 * (last - first); }
+        double moved(double to) const;
     };
     int m_dimension = 0;
     Range m_range[2];

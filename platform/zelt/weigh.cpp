@@ -117,7 +117,7 @@ struct FaceVolume : BRepGProp_Vinert {
         BRepGProp_Face surface(face);
         BRepGProp_Domain border(face);
         SetLocation(place);
-        surface.NaturalRestriction() ? Perform(surface, accuracy) : Perform(surface, border, accuracy);
+        Perform(surface, border, accuracy);  // without the border, a whole ball or ring comes to nothing
     }
     double amount() const { return dim; }
     gp_XYZ first_moments() const { return dim * g.XYZ(); }

@@ -496,6 +496,41 @@ TEST(SurfaceModel, IsSewnIntoASolid) {
     EXPECT_THAT(ES_solid_ask_faces(made[0]), testing::SizeIs(45));
 }
 
+// Either side of a border on the ball could be its face, and a ring inside it has none.
+TEST(BallWithAPiece, ComesBackWhole) {
+    const auto rod = [](int feature, double y, double way) {
+        return *Zelt::cylinder(feature, {{0, y, 0}, {0, 1, 0}, {0, 0, way}, {way, 0, 0}}, 2, 30);
+    };
+    const std::tuple<const char*, Zelt::Operation, std::vector<Zelt::Body>> pieces[] = {
+        {"rod", Zelt::unite, {rod(2, 0, 1)}},
+        {"bore and dent", Zelt::cut, {rod(2, 0, 1), *Zelt::sphere(3, {5, 5, 8}, 5)}},
+        {"bores off the seam", Zelt::cut, {rod(2, 5, -1), rod(3, -5, -1)}},
+        {"ring", Zelt::cut, {*Zelt::torus(2, {}, 5, 1)}}};
+    for (const auto& [name, operation, tools] : pieces)
+        for (const Zelt::Format format : {Zelt::step_214, Zelt::iges}) {
+            SCOPED_TRACE(name + (", " + std::to_string(format)));
+            const Zelt::Shape whole = Zelt::combine(operation, *Zelt::sphere(1, {}, 10), tools)->shape;
+            const auto items = *Zelt::read(format, *Zelt::write(format, "ball", {{whole}}));
+            ASSERT_THAT(items, testing::SizeIs(1));
+            EXPECT_NEAR(mass(items.front().shape)->amount, mass(whole)->amount, 1e-2);
+        }
+}
+
+TEST(BorderOnABall, IsTurnedWhereItsNeighboursContradictIt) {
+    const Zelt::Shape dented =
+        Zelt::combine(Zelt::cut, *Zelt::block(1, {}, {20, 20, 20}), {*Zelt::sphere(2, {}, 5)})->shape;
+    const std::string file = *Zelt::write(Zelt::step_214, "block", {{dented}});
+    std::smatch ball, face;
+    ASSERT_TRUE(std::regex_search(file, ball, std::regex("(#\\d+) = SPHERICAL_SURFACE")));
+    ASSERT_TRUE(std::regex_search(file, face, std::regex("ADVANCED_FACE\\('',\\((#\\d+)\\)," + ball.str(1) + ",")));
+    const std::string turned =
+        std::regex_replace(file, std::regex("(" + face.str(1) + " = FACE_BOUND\\('',#\\d+,)\\.F\\."), "$1.T.");
+    ASSERT_TRUE(turned != file);
+    const auto items = *Zelt::read(Zelt::step_214, turned);
+    ASSERT_THAT(items, testing::SizeIs(1));
+    EXPECT_NEAR(mass(items.front().shape)->amount, mass(dented)->amount, 1e-2);
+}
+
 TEST(SurfaceModel, IsASheetWhereItStaysOpen) {
     std::vector<Zelt::Item> slopes;
     for (const double height : {1.0, -1.0})

@@ -99,4 +99,11 @@ TEST_F(ZeltSearch, PlainBodies) {
         compare(50, plain, [&] { return *point(around(60)); });
 }
 
+TEST_F(ZeltSearch, BallsThatFaceEachOtherBesideTheirPoles) {
+    for (const Vec3 way : {Vec3{-1, 2, 45}, {-1, -4, 45}, {0, 0.1, -40}, {3, 1, 40}}) {
+        const auto ruler = distance(sphere(1, {}, 15)->shape, sphere(1, way, 15)->shape);
+        EXPECT_NEAR(length(ruler->b - ruler->a), length(way) - 30, 1e-6);
+    }
+}
+
 }  // namespace

@@ -1,63 +1,113 @@
-// Builds solids out of lines such as "add box 0 0 0 80 60 20" and "cut cylinder 40 30 20 2 5 -10" (start, axis, radius,
-// height along the axis). At "end" it answers the solid's volume, area and centre, and its volume again by rays along
-// Z, for which no surfaces are cut with each other.
+// Builds solids out of lines: what is added or cut, its kind, where it begins, and then
+//   add box 0 0 0 80 60 20            how far it reaches along X, Y and Z
+//   cut cylinder 40 30 20 0 0 -1 5 10 its axis, which lies along X, Y or Z; radius and height
+//   add cone 0 0 20 0 0 1 5 2 10      radius at the bottom and at the top, height
+//   add sphere 0 0 0 0 0 1 10         radius
+//   add torus 0 0 0 0 0 1 10 2        radius of the ring and of its tube
+//   drill 5 5 20 2 10                 a bore from a place on a flat face into the solid: radius and depth
+// At "end" it answers the solid's volume, area and centre, and its volume again by rays along Z, for which no surfaces
+// are cut with each other. "step FILE" before that writes it, too.
+#include <unistd.h>
+
 #include <BRepAlgoAPI_Cut.hxx>
 #include <BRepAlgoAPI_Fuse.hxx>
 #include <BRepGProp.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
+#include <BRepPrimAPI_MakeCone.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
+#include <BRepPrimAPI_MakeSphere.hxx>
+#include <BRepPrimAPI_MakeTorus.hxx>
 #include <GProp_GProps.hxx>
+#include <STEPControl_Writer.hxx>
 #include <Standard_Failure.hxx>
 #include <algorithm>
 #include <cmath>
-#include <gp_Ax2.hxx>
 #include <iostream>
 #include <sstream>
 #include <vector>
 
 struct Part {
-    bool add, box;
-    double start[3], end[3];  // a box's corners
-    int axis;
-    double radius, height;
-};
+    bool adds;
+    std::string kind;
+    gp_XYZ start, way;  // a box's diagonal, or an axis
+    double a = 0, b = 0, c = 0;
 
-struct Range {
-    double from, to;
-    bool add;
-};
-
-TopoDS_Shape shape(const Part& p) {
-    const gp_Pnt start(p.start[0], p.start[1], p.start[2]);
-    if (p.box) return BRepPrimAPI_MakeBox(start, gp_Pnt(p.end[0], p.end[1], p.end[2])).Shape();
-    const double way = p.height < 0 ? -1 : 1;
-    const gp_Dir direction(p.axis == 0 ? way : 0, p.axis == 1 ? way : 0, p.axis == 2 ? way : 0);
-    return BRepPrimAPI_MakeCylinder(gp_Ax2(start, direction), p.radius, std::abs(p.height)).Shape();
-}
-
-// Where a part reaches along X, Y or Z.
-std::pair<double, double> reach(const Part& p, int axis) {
-    if (p.box) return {p.start[axis], p.end[axis]};
-    if (axis != p.axis) return {p.start[axis] - p.radius, p.start[axis] + p.radius};
-    return std::minmax({p.start[axis], p.start[axis] + p.height});
-}
-
-bool ray(const Part& p, double x, double y, Range& range) {
-    const auto [x0, x1] = reach(p, 0);
-    const auto [y0, y1] = reach(p, 1);
-    if (x < x0 || x > x1 || y < y0 || y > y1) return false;
-    auto [from, to] = reach(p, 2);
-    if (!p.box) {
-        const double u = p.axis == 0 ? 0 : x - p.start[0], v = p.axis == 1 ? 0 : y - p.start[1];
-        const double left = p.radius * p.radius - u * u - v * v;
-        if (left < 0) return false;
-        if (p.axis != 2) {
-            from = p.start[2] - std::sqrt(left);
-            to = p.start[2] + std::sqrt(left);
-        }
+    TopoDS_Shape shape() const {
+        if (kind == "box") return BRepPrimAPI_MakeBox(gp_Pnt(start), gp_Pnt(start + way)).Shape();
+        const gp_Ax2 at(start, way);
+        if (kind == "cylinder") return BRepPrimAPI_MakeCylinder(at, a, b).Shape();
+        if (kind == "cone") return BRepPrimAPI_MakeCone(at, a, b, c).Shape();
+        if (kind == "sphere") return BRepPrimAPI_MakeSphere(at, a).Shape();
+        return BRepPrimAPI_MakeTorus(at, a, b).Shape();
     }
-    range = {from, to, p.add};
-    return true;
+    // Between which radii it is filled, at some height.
+    std::pair<double, double> ring(double height) const {
+        if (kind == "cylinder") return {0, height > 0 && height < b ? a : 0};
+        if (kind == "cone") return {0, height > 0 && height < c ? std::lerp(a, b, height / c) : 0};
+        const double radius = kind == "sphere" ? a : b,
+                     half = std::sqrt(std::max(0., radius * radius - height * height));
+        return kind == "sphere" ? std::pair(0., half) : std::pair(a - half, a + half);
+    }
+    bool has(const gp_XYZ& place) const {
+        const gp_XYZ from = place - start;
+        if (kind == "box") {
+            const auto is_between = [&](int i) { return from.Coord(i) > 0 && from.Coord(i) < way.Coord(i); };
+            return is_between(1) && is_between(2) && is_between(3);
+        }
+        const double height = from * way, around = (from - height * way).Modulus();
+        const auto [inner, outer] = ring(height);
+        return around >= inner && around < outer;
+    }
+    // Where it reaches along X or Y.
+    std::pair<double, double> reach(int i) const {
+        const double from = start.Coord(i);
+        if (kind == "box") return {from, from + way.Coord(i)};
+        if (kind == "sphere") return {from - a, from + a};
+        const double most = kind == "torus" ? a + b : kind == "cone" ? std::max(a, b) : a;
+        if (way.Coord(i) == 0) return {from - most, from + most};
+        if (kind == "torus") return {from - b, from + b};
+        return std::minmax({from, from + way.Coord(i) * (kind == "cone" ? c : b)});
+    }
+    // Adds where a line along Z may enter or leave it.
+    void cross(double x, double y, std::vector<double>& ends) const {
+        const double dx = x - start.X(), dy = y - start.Y();
+        const auto add = [&](double height) { ends.push_back(start.Z() + height); };
+        const auto add_both = [&](double square) {
+            if (square > 0) add(std::sqrt(square)), add(-std::sqrt(square));
+        };
+        if (kind == "box") return add(0), add(way.Z());
+        if (way.Z() == 0) {
+            const double across = dx * way.Y() - dy * way.X();
+            const auto [inner, outer] = ring(dx * way.X() + dy * way.Y());
+            return add_both(inner * inner - across * across), add_both(outer * outer - across * across);
+        }
+        const double around = std::hypot(dx, dy);
+        if (kind == "sphere") return add_both(a * a - around * around);
+        if (kind == "torus") return add_both(b * b - (around - a) * (around - a));
+        add(0), add(way.Z() * (kind == "cone" ? c : b));
+        if (kind == "cone") add(way.Z() * c * (around - a) / (b - a));
+    }
+};
+
+bool has(const std::vector<Part>& parts, const gp_XYZ& place) {
+    bool inside = false;
+    for (const Part& part : parts)
+        if (part.has(place)) inside = part.adds;
+    return inside;
+}
+
+// Square to the flat face around a place; nowhere, if that is none.
+gp_XYZ inwards(const std::vector<Part>& parts, const gp_XYZ& place) {
+    const gp_XYZ axes[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+    for (int i = 0; i < 3; ++i)
+        for (const gp_XYZ& way : {axes[i], axes[i].Reversed()}) {
+            const auto is_flat = [&](const gp_XYZ& aside) {
+                return has(parts, place + 0.01 * (aside + way)) && !has(parts, place + 0.01 * (aside - way));
+            };
+            const gp_XYZ &u = axes[(i + 1) % 3], &v = axes[(i + 2) % 3];
+            if (is_flat(u + v) && is_flat(u - v) && is_flat(v - u) && is_flat(u.Reversed() - v)) return way;
+        }
+    return {};
 }
 
 double sampled(const std::vector<Part>& parts, int count) {
@@ -66,75 +116,79 @@ double sampled(const std::vector<Part>& parts, int count) {
     for (int axis = 0; axis < 2; ++axis) {
         std::vector<double> ends;
         for (const Part& p : parts) {
-            const auto [a, b] = reach(p, axis);
+            const auto [a, b] = p.reach(axis + 1);
             ends.push_back(a);
             ends.push_back(b);
         }
         std::sort(ends.begin(), ends.end());
+        const double most = 300, all = std::min(most, ends.back() - ends.front());
         for (size_t i = 1; i < ends.size(); ++i) {
             const double width = ends[i] - ends[i - 1];
-            if (width < 1e-9 || width > 300) continue;
+            if (width < 1e-9 || width > most) continue;
             const auto at = [&](double t) { return ends[i - 1] + width * (1 - std::cos(M_PI * t)) / 2; };
-            const int n = std::max(12, int(count * width / 200));
+            const int n = std::max(12, int(count * width / all));
             for (int k = 0; k < n; ++k)
                 steps[axis].emplace_back(at((k + .5) / n), at((k + 1.) / n) - at(double(k) / n));
         }
     }
     double volume = 0;
-    std::vector<Range> ranges;
     std::vector<double> ends;
     for (const auto& [x, dx] : steps[0])
         for (const auto& [y, dy] : steps[1]) {
-            ranges.clear();
             ends.clear();
-            for (const Part& p : parts) {
-                Range range;
-                if (!ray(p, x, y, range)) continue;
-                ranges.push_back(range);
-                ends.push_back(range.from);
-                ends.push_back(range.to);
-            }
+            for (const Part& part : parts) part.cross(x, y, ends);
             std::sort(ends.begin(), ends.end());
-            for (size_t i = 1; i < ends.size(); ++i) {
-                const double z = (ends[i - 1] + ends[i]) / 2;
-                bool inside = false;
-                for (const Range& r : ranges)
-                    if (r.from < z && z < r.to) inside = r.add;
-                if (inside) volume += (ends[i] - ends[i - 1]) * dx * dy;
-            }
+            for (size_t i = 1; i < ends.size(); ++i)
+                if (has(parts, {x, y, (ends[i - 1] + ends[i]) / 2})) volume += (ends[i] - ends[i - 1]) * dx * dy;
         }
     return volume;
 }
 
+std::istream& operator>>(std::istream& in, gp_XYZ& place) {
+    return in >> place.ChangeCoord(1) >> place.ChangeCoord(2) >> place.ChangeCoord(3);
+}
+
 int main() {
     std::vector<Part> parts;
+    std::string file;
+    std::ostream answers(std::cout.rdbuf());
+    std::cout.setstate(std::ios::failbit);  // the kernel tells there what it writes
     for (std::string line; std::getline(std::cin, line);) {
         std::istringstream in(line);
-        std::string what, kind;
-        in >> what >> kind;
-        if (what != "end") {
-            Part p{what == "add", kind == "box", {}, {}, 0, 0, 0};
-            for (double& v : p.start) in >> v;
-            if (p.box)
-                for (double& v : p.end) in >> v;
-            else
-                in >> p.axis >> p.radius >> p.height;
-            parts.push_back(p);
-            continue;
+        std::string what;
+        in >> what;
+        if (what == "step") {
+            in >> file;
+        } else if (what == "drill") {
+            Part bore{false, "cylinder", {}, {}};
+            in >> bore.start >> bore.a >> bore.b;
+            bore.way = inwards(parts, bore.start);
+            parts.push_back(bore);
+        } else if (what != "end") {
+            Part part{what == "add", "", {}, {}};
+            in >> part.kind >> part.start >> part.way >> part.a >> part.b >> part.c;
+            parts.push_back(part);
         }
+        if (what != "end") continue;
         GProp_GProps volume, area;
+        alarm(60);
         try {
-            TopoDS_Shape solid = shape(parts[0]);
+            TopoDS_Shape solid = parts[0].shape();
             for (size_t i = 1; i < parts.size(); ++i)
-                solid = parts[i].add ? BRepAlgoAPI_Fuse(solid, shape(parts[i])).Shape()
-                                     : BRepAlgoAPI_Cut(solid, shape(parts[i])).Shape();
+                solid = parts[i].adds ? BRepAlgoAPI_Fuse(solid, parts[i].shape()).Shape()
+                                      : BRepAlgoAPI_Cut(solid, parts[i].shape()).Shape();
             BRepGProp::VolumeProperties(solid, volume, 1e-6);
             BRepGProp::SurfaceProperties(solid, area, 1e-6);
+            STEPControl_Writer writer;
+            if (!file.empty() && writer.Transfer(solid, STEPControl_AsIs) == IFSelect_RetDone)
+                writer.Write(file.c_str());
         } catch (const Standard_Failure&) {}
+        alarm(0);
         const gp_Pnt c = volume.CentreOfMass();
-        std::cout.precision(12);
-        std::cout << volume.Mass() << ' ' << area.Mass() << ' ' << c.X() << ' ' << c.Y() << ' ' << c.Z() << ' '
-                  << sampled(parts, 600) << std::endl;
+        answers.precision(12);
+        answers << volume.Mass() << ' ' << area.Mass() << ' ' << c.X() << ' ' << c.Y() << ' ' << c.Z() << ' '
+                << sampled(parts, 500) << std::endl;
         parts.clear();
+        file.clear();
     }
 }

@@ -28,6 +28,8 @@ struct Document {
 
 std::string to_utf8(const TCollection_ExtendedString& text);
 
+void trust_borders(Format format);  // of faces, where the kernel would change them while it reads
+
 std::vector<Item> list_items(Document& document, bool sews);
 void change_shapes(std::vector<Item>& items, const std::function<TopoDS_Shape(const TopoDS_Shape& all)>& change);
 void replace_offsets(std::vector<Item>& items);  // curves and surfaces that the writers leave out without a word

@@ -18,11 +18,6 @@
 #include <STEPCAFControl_Controller.hxx>
 #include <STEPCAFControl_Reader.hxx>
 #include <STEPCAFControl_Writer.hxx>
-#include <ShapeAlgo.hxx>
-#include <ShapeAlgo_AlgoContainer.hxx>
-#include <ShapeAlgo_ToolContainer.hxx>
-#include <ShapeFix_Face.hxx>
-#include <ShapeFix_Shape.hxx>
 #include <StepRepr_RepresentationItem.hxx>
 #include <StepShape_ConnectedFaceSet.hxx>
 #include <StepShape_ManifoldSolidBrep.hxx>
@@ -128,19 +123,6 @@ static void add_open_solids(const Handle(XSControl_WorkSession) & session, std::
     }
 }
 
-// The kernel mends faces whose borders cross. It takes those for faulty that only touch, as where a bore touches a
-// side, and makes another body of them; so it does where another system's rounding lets them cross.
-namespace {
-struct TrustingTools : ShapeAlgo_ToolContainer {
-    Handle(ShapeFix_Shape) FixShape() const override {
-        const Handle(ShapeFix_Shape) fix = ShapeAlgo_ToolContainer::FixShape();
-        fix->FixFaceTool()->FixIntersectingWiresMode() = false;
-        return fix;
-    }
-};
-}  // namespace
-static void trust_borders() { ShapeAlgo::AlgoContainer()->SetToolContainer(new TrustingTools); }
-
 static bool read_iges(Document& document, std::vector<std::string>& gaps) {
     IGESCAFControl_Reader reader;
     if (has_endless_number()) hurry();
@@ -210,6 +192,7 @@ static bool has_wide_gaps(const TopoDS_Shape& shape, const Bnd_Box& bounds) {
 }
 
 static bool read(Format format) {
+    trust_borders(format);
     Document document;
     std::vector<std::string> gaps;
     if (!(format == iges ? read_iges : read_step)(document, gaps)) return false;
@@ -275,7 +258,6 @@ int main(int count, char** arguments) {
         IGESControl_Controller::Init();
     else
         STEPCAFControl_Controller::Init();
-    trust_borders();
     const bool done = std::atoi(arguments[1]) == reading ? read(format) : write(format);
     std::_Exit(done ? EXIT_SUCCESS : EXIT_FAILURE);  // the kernel's leaks are of no account
 }
