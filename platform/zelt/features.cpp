@@ -194,7 +194,11 @@ static Shapes giving_way(const TopoDS_Shape& shape, const Names& names, const Gi
 
 // Adjacent faces in one plane or cylinder become one, unless an edge with a name parts them. What touches any other
 // face stays as it is: there the kernel breaks bodies, even those that it was only shown.
-static TopoDS_Shape merge(const TopoDS_Shape& shape, Names& names, const GivesWay& gives_way) {
+static TopoDS_Shape merge(const TopoDS_Shape& combined, Names& names, const GivesWay& gives_way) {
+    ShapeBuild_ReShape changes;
+    const TopoDS_Shape shape = with_own_surfaces(combined, changes);
+    for (const TopoDS_Shape& face : parts(combined, TopAbs_FACE))
+        if (names.IsBound(face)) name(names, changes.Value(face), names(face));
     const auto faces = parts(shape, TopAbs_FACE);
     Shapes named = faces, kept;
     for (const TopoDS_Shape& edge : parts(shape, TopAbs_EDGE))

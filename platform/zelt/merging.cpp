@@ -9,6 +9,7 @@
 #include <ShapeUpgrade_UnifySameDomain.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <gp_Lin.hxx>
+#include <set>
 
 #include "kernel.h"
 
@@ -22,6 +23,39 @@ bool is_valid(const TopoDS_Shape& shape) {
     };
     if (!std::ranges::all_of(parts(shape, TopAbs_EDGE), has_length)) return false;  // there the kernel goes on for ever
     return BRepCheck_Analyzer(shape).IsValid();
+}
+
+static TopoDS_Face with_own_surface(const TopoDS_Face& face) {
+    const BRep_Builder builder;
+    TopLoc_Location place;
+    const Handle(Geom_Surface) shared = BRep_Tool::Surface(face, place);
+    TopoDS_Face own = TopoDS::Face(face.EmptyCopied());
+    builder.UpdateFace(own, Handle(Geom_Surface)::DownCast(shared->Copy()), place, BRep_Tool::Tolerance(face));
+    for (TopoDS_Iterator border(face); border.More(); border.Next()) builder.Add(own, border.Value());
+    for (const TopoDS_Shape& part : parts(own, TopAbs_EDGE)) {
+        const TopoDS_Edge edge = TopoDS::Edge(part.Oriented(TopAbs_FORWARD));
+        double first = 0, last = 0;
+        const Handle(Geom2d_Curve) curve = BRep_Tool::CurveOnSurface(edge, face, first, last);
+        if (BRep_Tool::IsClosed(edge, face)) {
+            const TopoDS_Edge back = TopoDS::Edge(edge.Reversed());
+            builder.UpdateEdge(edge, curve, BRep_Tool::CurveOnSurface(back, face, first, last), own, 0);
+        } else {
+            builder.UpdateEdge(edge, curve, own, 0);
+        }
+        builder.Range(edge, own, first, last);
+    }
+    return own;
+}
+
+TopoDS_Shape with_own_surfaces(const TopoDS_Shape& shape, ShapeBuild_ReShape& changes) {
+    std::set<Handle(Geom_Surface)> known;
+    for (const TopoDS_Shape& part : parts(shape, TopAbs_FACE)) {
+        const TopoDS_Face face = TopoDS::Face(part.Oriented(TopAbs_FORWARD));
+        TopLoc_Location place;
+        if (BRepAdaptor_Surface(face, false).GetType() == GeomAbs_Plane) continue;  // it has no turns
+        if (!known.insert(BRep_Tool::Surface(face, place)).second) changes.Replace(face, with_own_surface(face));
+    }
+    return changes.Apply(shape);
 }
 
 void match_ranges(const TopoDS_Shape& shape) {

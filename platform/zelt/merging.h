@@ -1,5 +1,6 @@
 // Which faces the kernel can merge, for the source files of this folder.
 #pragma once
+#include <ShapeBuild_ReShape.hxx>
 #include <TopoDS_Shape.hxx>
 #include <optional>
 #include <utility>
@@ -10,6 +11,10 @@ namespace QDS::Zelt {
 using Shapes = std::vector<TopoDS_Shape>;
 
 bool is_valid(const TopoDS_Shape& shape);
+
+// The pieces of a divided wall share its surface, and an edge between them has one place on it. Merged over the seam, a
+// piece needs it a whole turn away, and the kernel would take it from the others. So each gets a surface of its own.
+TopoDS_Shape with_own_surfaces(const TopoDS_Shape& shape, ShapeBuild_ReShape& changes);
 
 // Where the kernel has divided edges, their curves may have different ranges; there it would merge for ever. This gives
 // each edge a single range, and changes no shape.
