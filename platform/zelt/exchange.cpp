@@ -7,6 +7,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <TopTools_MapOfShape.hxx>
 #include <bit>
 #include <chrono>
 #include <csignal>
@@ -14,6 +15,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iomanip>
+#include <set>
 #include <sstream>
 #include <thread>
 #include <utility>
@@ -28,7 +30,8 @@ static const ERROR_texts texts{{no_translator, "The translator for STEP and IGES
                                {unreadable_file, "The file is damaged, of another format, or holds no geometry."},
                                {untranslatable, "The geometry cannot be written in this format."},
                                {incomplete_file, "The file is damaged: some of its geometry may be missing."},
-                               {interrupted, "The translation was interrupted."}};
+                               {interrupted, "The translation was interrupted."},
+                               {unfaithful, "Where features touch, this format would change the geometry."}};
 
 static Failure failure(ExchangeCode code) { return {code, ERROR_decode(code)}; }
 
@@ -152,6 +155,39 @@ static std::string number_letters(std::string_view step) {
     return std::move(numbered).str();
 }
 
+static std::vector<TopoDS_Shape> ask_faces(const std::vector<Item>& items) {  // each once, wherever it stands
+    TopTools_IndexedMapOfShape faces;
+    for (const Item& item : items)
+        for (const TopoDS_Shape& face : parts(in(item.shape), TopAbs_FACE)) faces.Add(face.Located({}));
+    return {faces.cbegin(), faces.cend()};
+}
+
+// Where bores touch, the borders of a face pass a corner twice. There a reader may join the wrong edges.
+static bool touches_itself(const TopoDS_Shape& face) {
+    TopTools_MapOfShape passed;
+    return std::ranges::any_of(parts(face, TopAbs_EDGE), [&](const TopoDS_Shape& part) {
+        const TopoDS_Edge& edge = TopoDS::Edge(part);
+        const bool is_border = !BRep_Tool::IsClosed(edge, TopoDS::Face(face)) && !BRep_Tool::Degenerated(edge);
+        return is_border && !passed.Add(TopExp::LastVertex(edge, true));
+    });
+}
+
+// Whether a reader gets each of these faces again, by their areas.
+static bool holds(Format format, const std::string& file, const std::vector<TopoDS_Shape>& faces) {
+    const auto found = read(format, file);
+    if (found.error.code == interrupted) throw found.error;
+    const auto area = [](const TopoDS_Shape& face) { return mass(wrap(face), its_faces)->amount; };
+    std::set<double> areas;
+    for (const TopoDS_Shape& face : ask_faces(*found)) areas.insert(area(face));
+    return std::ranges::all_of(faces, [&](const TopoDS_Shape& face) {
+        constexpr double rounding = 1e-5;
+        const double gap = rounding + BRep_Tool::MaxTolerance(face, TopAbs_EDGE);  // along the whole border
+        const double slack = gap * mass(wrap(face), its_edges)->amount, wanted = area(face);
+        const auto next = areas.lower_bound(wanted - slack);
+        return next != areas.end() && *next <= wanted + slack;
+    });
+}
+
 Result<std::string> write(Format format, const std::string& name, const std::vector<Item>& items, bool is_assembly) {
     return guarded([&] {
         if (items.empty()) throw Failure{nothing_there, "There is no geometry to write."};
@@ -159,8 +195,12 @@ Result<std::string> write(Format format, const std::string& name, const std::vec
         for (Item& item : parcel.items) item.shape = wrap(whole_edge(finite_in(item.shape)));
         std::ostringstream stored;
         send(stored, parcel);
-        const std::string file = translate(Translator::writing, format, stored.view());
-        return format == iges ? file : number_letters(join_texts(file));
+        std::string file = translate(Translator::writing, format, stored.view());
+        if (format != iges) file = number_letters(join_texts(file));
+        std::vector<TopoDS_Shape> doubtful = ask_faces(items);
+        std::erase_if(doubtful, std::not_fn(touches_itself));
+        if (!doubtful.empty() && !holds(format, file, doubtful)) throw failure(unfaithful);
+        return file;
     });
 }
 

@@ -16,7 +16,8 @@ enum ExchangeCode {
     unreadable_file,
     untranslatable,
     incomplete_file,
-    interrupted
+    interrupted,
+    unfaithful
 };  // ERROR_decode() knows them
 
 using Colour = Vec3;  // red, green and blue, from 0 to 1
@@ -41,7 +42,7 @@ struct Item {  // a solid, sheet, curve or point
 // Where it refers to what it lacks, the geometry is incomplete; the gaps have a line for each such place.
 Result<std::vector<Item>> read(Format format, std::string_view contents, std::vector<std::string>* gaps = nullptr);
 // Anything but datums, as one product of that name; or as an assembly, in which each component is a product, whose
-// items follow each other. IGES has no products.
+// items follow each other. IGES has no products. Refused where the file would be read as something else.
 Result<std::string> write(Format format, const std::string& name, const std::vector<Item>& items,
                           bool is_assembly = false);
 

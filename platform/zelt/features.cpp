@@ -200,7 +200,7 @@ static TopoDS_Shape merge(const TopoDS_Shape& combined, Names& names, const Give
     for (const TopoDS_Shape& face : parts(combined, TopAbs_FACE))
         if (names.IsBound(face)) name(names, changes.Value(face), names(face));
     const auto faces = parts(shape, TopAbs_FACE);
-    Shapes named = faces, kept;
+    Shapes named = faces, kept = corners_in_seams(shape);
     for (const TopoDS_Shape& edge : parts(shape, TopAbs_EDGE))
         if (names.IsBound(edge)) {
             kept.push_back(edge);

@@ -7,6 +7,7 @@
 #include <BRep_Builder.hxx>
 #include <Precision.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
+#include <TopTools_MapOfShape.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <gp_Lin.hxx>
 #include <set>
@@ -116,6 +117,21 @@ TopoDS_Shape with_last(const TopoDS_Shape& shape, const Shapes& faces) {
     for (const TopoDS_Shape& part : last) BRep_Builder().Add(copy, part);
     copy.Closed(shape.Closed());
     return copy;
+}
+
+Shapes corners_in_seams(const TopoDS_Shape& shape) {
+    TopTools_IndexedDataMapOfShapeListOfShape edges;
+    TopExp::MapShapesAndUniqueAncestors(shape, TopAbs_EDGE, TopAbs_FACE, edges);
+    TopTools_MapOfShape ends;
+    Shapes found;
+    for (int i = 1; i <= edges.Extent(); ++i) {
+        const TopoDS_Edge& edge = TopoDS::Edge(edges.FindKey(i));
+        const auto closes = [&](const TopoDS_Shape& face) { return BRep_Tool::IsClosed(edge, TopoDS::Face(face)); };
+        if (edges(i).Extent() <= 2 || std::ranges::none_of(edges(i), closes)) continue;
+        for (const TopoDS_Shape& end : parts(edge, TopAbs_VERTEX))
+            if (!ends.Add(end)) found.push_back(end);
+    }
+    return found;
 }
 
 std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> opposed_walls(const TopoDS_Shape& shape) {

@@ -27,6 +27,10 @@ bool can_merge(const TopoDS_Shape& shape, const Shapes& kept);
 // Of faces that lie in one surface, the kernel keeps the parameters of the first. So these come last.
 TopoDS_Shape with_last(const TopoDS_Shape& shape, const Shapes& faces);
 
+// Corners between pieces of a seam in which more than two faces meet. As the kernel joins such pieces, it forgets on
+// which side of the wall they lie for one of its halves.
+Shapes corners_in_seams(const TopoDS_Shape& shape);
+
 // Neighbours in one cylinder whose axes run against each other.
 std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> opposed_walls(const TopoDS_Shape& shape);
 

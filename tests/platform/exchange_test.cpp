@@ -445,6 +445,36 @@ TEST(BoreBesideASide, StaysWhereAFileRoundsItBeyondTheSide) {
     EXPECT_NEAR(mass(items.front().shape)->amount, mass(bored)->amount, 1e-3);
 }
 
+// Each passes the first one's rim in a point, which the kernel doesn't always write. Beside a hall it counts as much.
+TEST(BoresThatTouch, AreWrittenAsTheyAreOrRefused) {
+    const auto along_y = [](double x, double z) { return Zelt::Frame{{x, 16, z}, {0, 0, 1}, {-1, 0, 0}, {0, -1, 0}}; };
+    const Zelt::Frame along_x{{12, 8, 10}, {0, 1, 0}, {0, 0, -1}, {-1, 0, 0}};
+    const auto once = Zelt::hole(2, *Zelt::block(1, {}, {12, 16, 15}), along_x, 3, 12);
+    const auto bored = Zelt::hole(4, *Zelt::hole(3, *once, along_y(11, 10), 1, 16), along_y(3, 11), 3, 16);
+    ASSERT_TRUE(bored) << bored.error.text;
+    const Zelt::Shape hall = Zelt::block(5, {{50, 0, 0}}, {3000, 3000, 3000})->shape;
+    for (const Zelt::Format format : {Zelt::step_214, Zelt::iges}) {
+        const auto file = Zelt::write(format, "block", {{bored->shape}, {hall}});
+        if (file)
+            EXPECT_NEAR(mass(Zelt::read(format, *file)->front().shape)->amount, mass(bored->shape)->amount, 1e-3);
+        else
+            EXPECT_EQ(file.error.code, Zelt::unfaithful);
+    }
+}
+
+// Read again, its faces may be one solid.
+TEST(BoresThatTouch, AreWrittenInASurfaceModel) {
+    const auto down = [](double x) { return Zelt::Frame{{x, 5, 4}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}}; };
+    const auto bored = Zelt::hole(3, *Zelt::hole(2, *Zelt::block(1, {}, {12, 10, 4}), down(4), 2, 4), down(8), 2, 4);
+    ASSERT_TRUE(bored) << bored.error.text;
+    std::vector<Zelt::Item> faces;
+    for (const Zelt::Element& face : bored->faces) faces.push_back({face.shape});
+    for (const Zelt::Format format : {Zelt::step_214, Zelt::iges}) {
+        const auto file = Zelt::write(format, "block", faces);
+        EXPECT_TRUE(file) << file.error.text;
+    }
+}
+
 // The second bore touches the first from inside, which takes the kernel several tries.
 TEST(BoreInAnImportedBody, IsCutBesideOthersThatItTouches) {
     const Zelt::Frame across{{16, 13, 1}, {1, 0, 0}, {0, 0, 1}, {0, -1, 0}};

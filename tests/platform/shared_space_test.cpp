@@ -6,6 +6,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "zelt/heal.h"
+
 using namespace QDS::Zelt;
 using std::numbers::pi;
 
@@ -116,6 +118,16 @@ TEST(Bores, ThatTouchInALineAreEmptyOnceABossStandsBesideThem) {
     const auto bossed = combine(unite, *twice, {*cylinder(4, {{36, 10, 12}}, 6, 5)});
     ASSERT_TRUE(bossed) << bossed.error.text;
     EXPECT_NEAR(mass(bossed->shape)->amount, 60 * 40 * 12 - 2 * 7 * pi * 25 + 5 * pi * 36, 1e-3);
+}
+
+// The seam of the last one lies in that line, in two pieces: the second bore ends there.
+TEST(Bores, ThatTouchInALineKeepTheirWallsWhole) {
+    const auto up = [](double y) { return Frame{{0, y, 6}, {0, -1, 0}, {0, 0, 1}, {1, 0, 0}}; };
+    const auto once = hole(2, *block(1, {}, {3, 19, 8}), up(5), 4, 3);
+    const auto twice = hole(3, *once, up(6), 3, 1);
+    const auto bored = hole(4, *twice, up(12), 3, 3);
+    ASSERT_TRUE(bored) << bored.error.text;
+    EXPECT_TRUE(is_sound(bored->shape));
 }
 
 }  // namespace

@@ -46,6 +46,13 @@ def drilled(s, lines):
     return found
 
 
+def is_written(s, file):
+    """Whether it could be; else the program says why."""
+    if 'would change the geometry' not in s('menu Save As', f'set File Name {file}', 'press OK'): return True
+    s('press OK')
+    return False
+
+
 def session(s):
     r = s.random
     s.new('plate')
@@ -61,11 +68,13 @@ def session(s):
         s('menu Displayed Part', 'set Part name plate', 'press OK')
         for name in (f'{form}_once', f'{form}_twice'):
             file = f'{name}.{ending}'
-            s('menu Save As', f'set File Name {file}', 'press OK', 'menu Open', f'set File Name {file}', 'press OK')
+            if not is_written(s, file): break
+            s('menu Open', f'set File Name {file}', 'press OK')
             if not s.compare(f'Volume in {file}', sum(solids(s)), wanted, tolerance=1e-3): return
             found = wanted_more and len(solids(s)) == 1 and drilled(s, more)  # a bore cuts one body
             if found: s.compare(f'Volume in {file}, drilled', found, wanted_more, tolerance=1e-3)
-        s('menu Save', 'menu Heal Geometry', 'press OK', 'press OK')
-        s('menu Open', f'set File Name {name}_hg.prt', 'press OK')
-        s.compare(f'Volume in {name}_hg.prt, healed', sum(solids(s)), wanted,
-                  tolerance=1e-3 * wanted)  # it may collapse a tiny edge
+        else:
+            s('menu Save', 'menu Heal Geometry', 'press OK', 'press OK')
+            s('menu Open', f'set File Name {name}_hg.prt', 'press OK')
+            s.compare(f'Volume in {name}_hg.prt, healed', sum(solids(s)), wanted,
+                      tolerance=1e-3 * wanted)  # it may collapse a tiny edge
