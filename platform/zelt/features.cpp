@@ -194,11 +194,7 @@ static Shapes giving_way(const TopoDS_Shape& shape, const Names& names, const Gi
 
 // Adjacent faces in one plane or cylinder become one, unless an edge with a name parts them. What touches any other
 // face stays as it is: there the kernel breaks bodies, even those that it was only shown.
-static TopoDS_Shape merge(const TopoDS_Shape& combined, Names& names, const GivesWay& gives_way) {
-    ShapeBuild_ReShape changes;
-    const TopoDS_Shape shape = with_own_surfaces(combined, changes);
-    for (const TopoDS_Shape& face : parts(combined, TopAbs_FACE))
-        if (names.IsBound(face)) name(names, changes.Value(face), names(face));
+static TopoDS_Shape merge(const TopoDS_Shape& shape, Names& names, const GivesWay& gives_way) {
     const auto faces = parts(shape, TopAbs_FACE);
     Shapes named = faces, kept = corners_in_seams(shape);
     for (const TopoDS_Shape& edge : parts(shape, TopAbs_EDGE))
@@ -210,17 +206,10 @@ static TopoDS_Shape merge(const TopoDS_Shape& combined, Names& names, const Give
         if (BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() > GeomAbs_Cylinder)
             for (const auto type : {TopAbs_EDGE, TopAbs_VERTEX})
                 std::ranges::copy(parts(face, type), back_inserter(kept));
-    const TopoDS_Shape ordered = with_last(shape, giving_way(shape, names, gives_way));
-    const std::optional<Shapes> rims = rims_that_stay(ordered, kept);  // tried in the order that counts
-    if (rims) std::ranges::copy(*rims, back_inserter(kept));
-
-    ShapeUpgrade_UnifySameDomain maker(ordered, true, true, false);
-    for (const TopoDS_Shape& part : kept) maker.KeepShape(part);
-    maker.Build();
-    if (rims && !is_valid(maker.Shape()) && is_valid(shape)) return shape;  // now and then only the try went well
+    const Merged merged = merge(with_last(shape, giving_way(shape, names, gives_way)), kept);
     for (const TopoDS_Shape& part : named)
-        for (const TopoDS_Shape& merged : maker.History()->Modified(part)) name(names, merged, names(part));
-    return maker.Shape();
+        for (const TopoDS_Shape& now : merged.history->Modified(part)) name(names, now, names(part));
+    return merged.shape;
 }
 
 static const TopoDS_Shape& solid_in(const Shape& shape) {

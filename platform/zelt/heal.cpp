@@ -187,7 +187,7 @@ Result<int> delete_redundant(Healing& healing) {
         Shapes kept;
         for (const Shape& element : healing.followed)
             if (element) kept.push_back(in(element));
-        if (!can_merge(in(healing.body), kept)) return 0;  // the body may stay as it is
+        if (!merge_copy(in(healing.body), kept)) return 0;  // the body may stay as it is
         ShapeUpgrade_UnifySameDomain unify(in(healing.body));
         for (const TopoDS_Shape& part : kept) unify.KeepShape(part);
         unify.Build();

@@ -10,7 +10,6 @@
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <gp_Lin.hxx>
-#include <set>
 
 #include "kernel.h"
 
@@ -26,53 +25,30 @@ bool is_valid(const TopoDS_Shape& shape) {
     return BRepCheck_Analyzer(shape).IsValid();
 }
 
-static TopoDS_Face with_own_surface(const TopoDS_Face& face) {
-    const BRep_Builder builder;
-    TopLoc_Location place;
-    const Handle(Geom_Surface) shared = BRep_Tool::Surface(face, place);
-    TopoDS_Face own = TopoDS::Face(face.EmptyCopied());
-    builder.UpdateFace(own, Handle(Geom_Surface)::DownCast(shared->Copy()), place, BRep_Tool::Tolerance(face));
-    for (TopoDS_Iterator border(face); border.More(); border.Next()) builder.Add(own, border.Value());
-    for (const TopoDS_Shape& part : parts(own, TopAbs_EDGE)) {
-        const TopoDS_Edge edge = TopoDS::Edge(part.Oriented(TopAbs_FORWARD));
-        double first = 0, last = 0;
-        const Handle(Geom2d_Curve) curve = BRep_Tool::CurveOnSurface(edge, face, first, last);
-        if (BRep_Tool::IsClosed(edge, face)) {
-            const TopoDS_Edge back = TopoDS::Edge(edge.Reversed());
-            builder.UpdateEdge(edge, curve, BRep_Tool::CurveOnSurface(back, face, first, last), own, 0);
-        } else {
-            builder.UpdateEdge(edge, curve, own, 0);
-        }
-        builder.Range(edge, own, first, last);
-    }
-    return own;
-}
-
-TopoDS_Shape with_own_surfaces(const TopoDS_Shape& shape, ShapeBuild_ReShape& changes) {
-    std::set<Handle(Geom_Surface)> known;
-    for (const TopoDS_Shape& part : parts(shape, TopAbs_FACE)) {
-        const TopoDS_Face face = TopoDS::Face(part.Oriented(TopAbs_FORWARD));
-        TopLoc_Location place;
-        if (BRepAdaptor_Surface(face, false).GetType() == GeomAbs_Plane) continue;  // it has no turns
-        if (!known.insert(BRep_Tool::Surface(face, place)).second) changes.Replace(face, with_own_surface(face));
-    }
-    return changes.Apply(shape);
-}
-
 void match_ranges(const TopoDS_Shape& shape) {
     for (const TopoDS_Shape& edge : parts(shape, TopAbs_EDGE)) BRepLib::SameRange(TopoDS::Edge(edge));
 }
 
-bool can_merge(const TopoDS_Shape& shape, const Shapes& kept) try {
-    BRepBuilderAPI_Copy copy(shape);
-    ShapeUpgrade_UnifySameDomain maker(copy.Shape(), true, true, false);
-    TopTools_IndexedMapOfShape present;  // healing may have removed what it follows
-    TopExp::MapShapes(shape, present);
-    for (const TopoDS_Shape& part : kept)
-        if (present.Contains(part)) maker.KeepShape(copy.ModifiedShape(part));
+static Merged unify(const TopoDS_Shape& shape, const Shapes& kept) {
+    ShapeUpgrade_UnifySameDomain maker(shape, true, true, false);
+    for (const TopoDS_Shape& part : kept) maker.KeepShape(part);
     maker.Build();
-    return is_valid(maker.Shape()) || !is_valid(shape);
-} catch (const Standard_Failure&) { return false; }
+    return {maker.Shape(), maker.History()};
+}
+
+std::optional<Merged> merge_copy(const TopoDS_Shape& shape, const Shapes& kept) try {
+    BRepBuilderAPI_Copy copy(shape);
+    TopTools_ListOfShape whole;
+    whole.Append(shape);
+    const Handle(BRepTools_History) history = new BRepTools_History(whole, copy);
+    Shapes kept_there;
+    for (const TopoDS_Shape& part : kept)
+        for (const TopoDS_Shape& copied : history->Modified(part)) kept_there.push_back(copied);
+    const Merged merged = unify(copy.Shape(), kept_there);
+    if (!is_valid(merged.shape) && is_valid(shape)) return {};
+    history->Merge(merged.history);
+    return Merged{merged.shape, history};
+} catch (const Standard_Failure&) { return {}; }
 
 namespace {
 struct Round {
@@ -149,21 +125,21 @@ std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> opposed_walls(const TopoDS_Sh
     return found;
 }
 
-std::optional<Shapes> rims_that_stay(const TopoDS_Shape& shape, const Shapes& kept) {
+Merged merge(const TopoDS_Shape& shape, const Shapes& kept) {
     TopTools_IndexedDataMapOfShapeListOfShape edges;
     TopExp::MapShapesAndUniqueAncestors(shape, TopAbs_EDGE, TopAbs_FACE, edges);
     const std::vector<Round> rounds = divided_cylinders(edges);
-    if (rounds.empty()) return {};
-    Shapes stay;
-    if (can_merge(shape, kept)) return stay;
+    if (rounds.empty()) return unify(shape, kept);
+    if (const auto all = merge_copy(shape, kept)) return *all;
+    Shapes stay = kept;
     for (const Round& round : rounds) {
         Shapes others = kept;
         for (const Round& other : rounds)
             if (&other != &round) others.insert(others.end(), other.rims.begin(), other.rims.end());
-        if (rounds.size() == 1 || !can_merge(shape, others))
+        if (rounds.size() == 1 || !merge_copy(shape, others))
             stay.insert(stay.end(), round.rims.begin(), round.rims.end());
     }
-    return stay;
+    return merge_copy(shape, stay).value_or(Merged{shape, new BRepTools_History});
 }
 
 }  // namespace QDS::Zelt
