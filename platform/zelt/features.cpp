@@ -233,11 +233,20 @@ static TopTools_ListOfShape solids_in(const std::vector<Body>& bodies) {
     return solids;
 }
 
+// Where bores touch, a quarter of a wall may pass an edge on both sides. The kernel takes that for a seam, and looks
+// for curves in the nothing between its sides for ever. Such a body stays whole.
 static Body in_quarters(const Body& body) {
     constexpr double quarter = std::numbers::pi / 2;
     ShapeUpgrade_ShapeDivideAngle maker(quarter, in(body.shape));
     maker.Perform();
     match_ranges(maker.Result());
+    const auto has_seam = [](const TopoDS_Shape& piece) {
+        const TopoDS_Face& face = TopoDS::Face(piece);
+        const auto closes = [&](const TopoDS_Shape& edge) { return BRep_Tool::IsClosed(TopoDS::Edge(edge), face); };
+        return BRepAdaptor_Surface(face, false).GetType() <= GeomAbs_Torus &&  // others may have one
+               std::ranges::any_of(parts(face, TopAbs_EDGE), closes);
+    };
+    if (std::ranges::any_of(parts(maker.Result(), TopAbs_FACE), has_seam)) return body;
     const Names former = names_of(body);
     Names names;
     for (Names::Iterator at(former); at.More(); at.Next())

@@ -472,6 +472,14 @@ TEST(Zelt, ABlendLeavesNoHoleOut) {
     EXPECT_NEAR(mass(rounded->shape)->amount, mass(blend(3, plate(), corner, 18)->shape)->amount, 1e-6);
 }
 
+// The kernel fails, and on walls in quarters it would go on for ever.
+TEST(Zelt, ABoreThatCannotBeCutIsRefused) {
+    const Frame along{{31, 13.5, 15}, {0, 1, 0}, {0, 0, -1}, {-1, 0, 0}},
+        across{{29, 15, 13}, {1, 0, 0}, {0, 0, -1}, {0, -1, 0}}, into{{27, 7, 17}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}};
+    const Body bored = *hole(3, *hole(2, *block(1, {}, {31, 15, 17}), along, 1.5, 31), across, 2, 9);
+    EXPECT_EQ(hole(4, bored, into, 4, 17).error.code, kernel_failed);
+}
+
 TEST(Zelt, AMirroredFaceLooksOutAsItsOriginalDoes) {
     const auto middle = [](const Shape& face) {
         const Form at = *form(face);
