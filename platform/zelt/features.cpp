@@ -2,6 +2,7 @@
 #include <BOPAlgo_PaveFiller.hxx>
 #include <BOPDS_DS.hxx>
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepAlgoAPI_BuilderAlgo.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepCheck_Analyzer.hxx>
@@ -9,6 +10,7 @@
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
+#include <BRepTools_ReShape.hxx>
 #include <BRep_Builder.hxx>
 #include <Precision.hxx>
 #include <ShapeBuild_ReShape.hxx>
@@ -233,9 +235,43 @@ static TopTools_ListOfShape solids_in(const std::vector<Body>& bodies) {
     return solids;
 }
 
+// Files don't tell where an edge of a body lies within another of its faces. Unless that face knows, the kernel doesn't
+// see that it is where a tool ends.
+static Body touching_itself(const Body& body) {
+    BRepAlgoAPI_BuilderAlgo maker;
+    TopTools_ListOfShape faces;
+    for (const Element& face : body.faces) faces.Append(in(face.shape));
+    maker.SetNonDestructive(true);  // bodies are shared
+    maker.SetArguments(faces);
+    maker.Build();
+    BRepTools_ReShape changes;
+    for (const TopoDS_Shape& face : faces)
+        for (const TopoDS_Shape& now : maker.Modified(face)) changes.Replace(face, now);
+    Names names;
+    follow(maker, body, names);
+    return named(changes.Apply(in(body.shape)), names);
+}
+
+// As the kernel divides a wall along an edge within it, other faces lose that edge from their borders.
+static Body without_inner_edges(const Body& body) {
+    Names names = names_of(body);
+    BRepTools_ReShape changes;
+    for (const TopoDS_Shape& face : parts(in(body.shape), TopAbs_FACE)) {
+        TopoDS_Shape outlined = face.EmptyCopied();
+        for (TopoDS_Iterator at(face); at.More(); at.Next())
+            if (parts(at.Value(), TopAbs_EDGE).front().Orientation() < TopAbs_INTERNAL)
+                BRep_Builder().Add(outlined, at.Value());
+        if (outlined.NbChildren() == face.NbChildren()) continue;
+        changes.Replace(face, outlined);
+        name(names, outlined, names(face));
+    }
+    return named(changes.Apply(in(body.shape)), names);
+}
+
 // Where bores touch, a quarter of a wall may pass an edge on both sides. The kernel takes that for a seam, and looks
 // for curves in the nothing between its sides for ever. Such a body stays whole.
-static Body in_quarters(const Body& body) {
+static Body in_quarters(const Body& whole) {
+    const Body body = without_inner_edges(whole);
     constexpr double quarter = std::numbers::pi / 2;
     ShapeUpgrade_ShapeDivideAngle maker(quarter, in(body.shape));
     maker.Perform();
@@ -246,7 +282,7 @@ static Body in_quarters(const Body& body) {
         return BRepAdaptor_Surface(face, false).GetType() <= GeomAbs_Torus &&  // others may have one
                std::ranges::any_of(parts(face, TopAbs_EDGE), closes);
     };
-    if (std::ranges::any_of(parts(maker.Result(), TopAbs_FACE), has_seam)) return body;
+    if (std::ranges::any_of(parts(maker.Result(), TopAbs_FACE), has_seam)) return whole;
     const Names former = names_of(body);
     Names names;
     for (Names::Iterator at(former); at.More(); at.Next())
@@ -296,8 +332,10 @@ static Combined combine_soundly(Operation operation, const Body& body, const std
     if (usual) return {body, tools, usual};
     std::ranges::transform(tools, found.tools.begin(), in_quarters);
     if (attempt(wider)) return found;
-    found.body = in_quarters(body);
+    found.body = touching_itself(in_quarters(body));
     if (attempt(wider)) return found;
+    found = {touching_itself(body), tools};
+    if (attempt(exact)) return found;
     throw Failure{kernel_failed, "The bodies touch in a way that cannot be resolved."};
 }
 

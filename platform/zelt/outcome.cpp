@@ -14,6 +14,7 @@
 #include <gp_Lin.hxx>
 #include <optional>
 #include <random>
+#include <set>
 
 #include "kernel.h"
 
@@ -218,10 +219,25 @@ private:
 };
 }  // namespace
 
+// Two flat faces with one border, and nothing between them: no line can tell.
+static bool has_skin(const TopoDS_Shape& shape) {
+    TopTools_IndexedMapOfShape edges;
+    std::set<std::set<int>> borders;
+    return !std::ranges::all_of(parts(shape, TopAbs_FACE), [&](const TopoDS_Shape& face) {
+        if (BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() != GeomAbs_Plane) return true;
+        std::set<int> border;
+        for (const TopoDS_Shape& edge : parts(face, TopAbs_EDGE))
+            if (edge.Orientation() < TopAbs_INTERNAL) border.insert(edges.Add(edge));
+        return borders.insert(border).second;
+    });
+}
+
 static bool is_as_told(Operation operation, const TopTools_ListOfShape& bodies, const TopTools_ListOfShape& tools,
                        const TopoDS_Shape& result, double tolerance) {
-    const Result<bool> is_right =
-        guarded([&] { return Outcome(operation, bodies, tools, result, tolerance).is_right(); });
+    const Result<bool> is_right = guarded([&] {
+        return (!has_skin(result) || has_skin(bodies.First())) &&
+               Outcome(operation, bodies, tools, result, tolerance).is_right();
+    });
     return !is_right || *is_right;  // where the kernel gives up here, nothing speaks against what it did before
 }
 
