@@ -245,8 +245,12 @@ static Body touching_itself(const Body& body) {
     maker.SetArguments(faces);
     maker.Build();
     BRepTools_ReShape changes;
-    for (const TopoDS_Shape& face : faces)
-        for (const TopoDS_Shape& now : maker.Modified(face)) changes.Replace(face, now);
+    for (const TopoDS_Shape& face : faces) {
+        TopoDS_Compound pieces;  // the edge may lie across all of it
+        BRep_Builder().MakeCompound(pieces);
+        for (const TopoDS_Shape& piece : maker.Modified(face)) BRep_Builder().Add(pieces, piece);
+        if (pieces.NbChildren()) changes.Replace(face, pieces);
+    }
     Names names;
     follow(maker, body, names);
     return named(changes.Apply(in(body.shape)), names);
@@ -254,13 +258,18 @@ static Body touching_itself(const Body& body) {
 
 // As the kernel divides a wall along an edge within it, other faces lose that edge from their borders.
 static Body without_inner_edges(const Body& body) {
+    const auto is_inner = [](const TopoDS_Shape& loop) {
+        const auto edges = parts(loop, TopAbs_EDGE);  // a corner within a face has none
+        return !edges.empty() && std::ranges::all_of(edges, [](const TopoDS_Shape& edge) {
+            return edge.Orientation() == TopAbs_INTERNAL;
+        });
+    };
     Names names = names_of(body);
     BRepTools_ReShape changes;
     for (const TopoDS_Shape& face : parts(in(body.shape), TopAbs_FACE)) {
         TopoDS_Shape outlined = face.EmptyCopied();
         for (TopoDS_Iterator at(face); at.More(); at.Next())
-            if (parts(at.Value(), TopAbs_EDGE).front().Orientation() < TopAbs_INTERNAL)
-                BRep_Builder().Add(outlined, at.Value());
+            if (!is_inner(at.Value())) BRep_Builder().Add(outlined, at.Value());
         if (outlined.NbChildren() == face.NbChildren()) continue;
         changes.Replace(face, outlined);
         name(names, outlined, names(face));

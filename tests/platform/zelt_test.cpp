@@ -115,6 +115,17 @@ TEST(Zelt, ABoreTakesOffWhatItFillsWhateverItTouches) {
     }
 }
 
+// The first bore touches two sides, and its wall goes on where these end.
+TEST(Zelt, FacesKeepTheirBordersAsABoreMeetsWallsThatTouchThem) {
+    const Vec3 x{1}, y{0, 1}, z{0, 0, 1};
+    Body body = *combine(unite, *block(1, {{10, 0, 5}}, {10, 30, 15}), {*block(2, {{5, 0, 5}}, {15, 20, 15})});
+    body = *hole(3, body, {{15, 30, 12.5}, x, z, -1 * y}, 5, 15);
+    body = *hole(4, body, {{10, 25, 16.25}, y, z, x}, 1, 15);
+    const auto last = hole(5, body, {{15, 15, 5}, x, y, z}, 2, 10);
+    ASSERT_TRUE(last) << last.error.text;
+    EXPECT_TRUE(is_sound(last->shape));
+}
+
 TEST(Zelt, AWallOfFewSpansIsAsLargeAsItsRimIsLong) {
     std::vector<Vec3> rim, other;
     for (int i = 0; i < 5; ++i) rim.push_back({i * 1., 0, i % 2 * 10.}), other.push_back({i * 1., 4, i % 2 * 10.});
