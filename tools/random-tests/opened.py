@@ -1,5 +1,6 @@
 """Volume, area and centre of bodies out of STEP files, with balls, cones and rings that run into each other, against
 what wrote them; after bores into them, too."""
+import math
 import re
 
 from solids import build, check, words
@@ -31,10 +32,13 @@ def session(s):
     s('menu Open', 'set File Name given.step', 'press OK')
     bodies = re.findall(r'^  (Body\(\d+\))$', s('objects'), re.M)
     check(s, ' '.join(bodies), lines, Frame(), 'as opened', SHARE)
+    bores = []
     for _ in range(3):
         faces = re.findall(rf'^  Body.* face \d+  \(plane, area .* at ({PLACE})\)$', s('objects Body(1)'), re.M)
         if s.found or len(bodies) > 1 or not faces: return
         place, radius, depth = numbers(r.choice(faces)), r.choice([1, 2, 5]), r.choice([5, 10, 15])
+        if any(abs(math.dist(place, other) - size) < 1e-3 for other, size in bores): return  # a rim is of two faces
+        bores.append((place, radius))
         bore = f'drill {words(place, radius, depth)}'
         if not is_right([*lines, bore]): return
         if 'Picked Body(1) face' not in s('menu Hole', f'pick {text(place)}'): return  # an edge is there
