@@ -46,7 +46,11 @@ static bool comes_to_an_end(const std::function<void()>& work) {
     if (child == 0) {
         constexpr rlimit plenty{1, 1};  // seconds of the processor; 800 walls take 0.03
         setrlimit(RLIMIT_CPU, &plenty);
-        _exit(guarded([&] { return work(), true; }).value ? EXIT_SUCCESS : EXIT_FAILURE);
+        const auto done = guarded([&] {
+            work();
+            return true;
+        });
+        _exit(done ? EXIT_SUCCESS : EXIT_FAILURE);
     }
     int status = 0;  // where there can be no child, nothing speaks against it
     while (child > 0 && waitpid(child, &status, 0) < 0 && errno == EINTR) {}
