@@ -87,8 +87,8 @@ static bool are_one_wall(const TopoDS_Shape& face, const TopoDS_Shape& other) {
 }
 
 // Those kept, and the rims between pieces of a wall that the kernel would join for ever. It follows the wall's borders,
-// and looks for each next edge within one turn. It can't have come further where all borders together run to and fro by
-// a turn at most, nor where there is a seam.
+// and looks for each next edge within one turn, and hardly farther away than a tenth of the shortest. It can't miss
+// that where all borders together run to and fro by a turn at most, and no edge is tiny; nor where there is a seam.
 static Shapes with_endless_walls(const TopoDS_Shape& shape, const Shapes& kept) {
     TopTools_IndexedDataMapOfShapeListOfShape edges;
     TopExp::MapShapesAndUniqueAncestors(shape, TopAbs_EDGE, TopAbs_FACE, edges);
@@ -99,6 +99,7 @@ static Shapes with_endless_walls(const TopoDS_Shape& shape, const Shapes& kept) 
         if (!known.Add(first)) continue;
         Shapes wall{first}, rims;
         double angle = 0;  // of all borders, to and fro
+        double shortest = 1;
         bool has_seam = false;
         for (size_t i = 0; i < wall.size(); ++i) {
             const TopoDS_Face piece = TopoDS::Face(wall[i]);
@@ -114,11 +115,14 @@ static Shapes with_endless_walls(const TopoDS_Shape& shape, const Shapes& kept) 
                 gp_Pnt2d start, end;
                 BRep_Tool::UVPoints(edge, piece, start, end);
                 angle += std::abs(end.X() - start.X());
+                double from = 0, to = 0;
+                BRep_Tool::Range(edge, from, to);
+                shortest = std::min(shortest, to - from);
                 has_seam = has_seam || BRep_Tool::IsClosed(edge, piece);
             }
         }
-        constexpr double turn = 2 * std::numbers::pi, rounding = 1e-5;
-        if (!has_seam && angle > 2 * turn + rounding) std::ranges::copy(rims, back_inserter(all));
+        constexpr double turn = 2 * std::numbers::pi, rounding = 1e-5, tiny = 1e-4;
+        if (!has_seam && (angle > 2 * turn + rounding || shortest < tiny)) std::ranges::copy(rims, back_inserter(all));
     }
     return all;
 }
