@@ -1,9 +1,5 @@
 #include "merging.h"
 
-#include <sys/resource.h>
-#include <sys/wait.h>
-#include <unistd.h>
-
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepCheck_Analyzer.hxx>
@@ -13,10 +9,10 @@
 #include <ShapeUpgrade_UnifySameDomain.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS_Iterator.hxx>
-#include <functional>
 #include <gp_Lin.hxx>
 
 #include "kernel.h"
+#include "rehearsal.h"
 
 namespace QDS::Zelt {
 
@@ -41,22 +37,6 @@ static Merged unify(const TopoDS_Shape& shape, const Shapes& kept) {
     return {maker.Shape(), maker.History()};
 }
 
-static bool comes_to_an_end(const std::function<void()>& work) {
-    const pid_t child = fork();
-    if (child == 0) {
-        constexpr rlimit plenty{1, 1};  // seconds of the processor; 800 walls take 0.03
-        setrlimit(RLIMIT_CPU, &plenty);
-        const auto done = guarded([&] {
-            work();
-            return true;
-        });
-        _exit(done ? EXIT_SUCCESS : EXIT_FAILURE);
-    }
-    int status = 0;  // where there can be no child, nothing speaks against it
-    while (child > 0 && waitpid(child, &status, 0) < 0 && errno == EINTR) {}
-    return status == 0;
-}
-
 std::optional<Merged> merge_copy(const TopoDS_Shape& shape, const Shapes& kept) try {
     BRepBuilderAPI_Copy copy(shape);
     TopTools_ListOfShape whole;
@@ -65,7 +45,9 @@ std::optional<Merged> merge_copy(const TopoDS_Shape& shape, const Shapes& kept) 
     Shapes kept_there;
     for (const TopoDS_Shape& part : kept)
         for (const TopoDS_Shape& copied : history->Modified(part)) kept_there.push_back(copied);
-    if (!comes_to_an_end([&] { unify(copy.Shape(), kept_there); })) return {};
+    constexpr unsigned seconds = 1;  // 800 walls take 0.03
+    constexpr std::size_t memory = 1 << 30;
+    if (!goes_well([&] { return unify(copy.Shape(), kept_there), true; }, seconds, memory)) return {};
     const Merged merged = unify(copy.Shape(), kept_there);
     if (!is_valid(merged.shape) && is_valid(shape)) return {};
     history->Merge(merged.history);
