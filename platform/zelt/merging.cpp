@@ -47,7 +47,11 @@ std::optional<Merged> merge_copy(const TopoDS_Shape& shape, const Shapes& kept) 
         for (const TopoDS_Shape& copied : history->Modified(part)) kept_there.push_back(copied);
     constexpr unsigned seconds = 1;  // 800 walls take 0.03
     constexpr std::size_t memory = 1 << 30;
-    if (!goes_well([&] { return unify(copy.Shape(), kept_there), true; }, seconds, memory)) return {};
+    const auto rehearsed = [&] {
+        unify(copy.Shape(), kept_there);
+        return true;
+    };
+    if (!goes_well(rehearsed, seconds, memory)) return {};
     const Merged merged = unify(copy.Shape(), kept_there);
     if (!is_valid(merged.shape) && is_valid(shape)) return {};
     history->Merge(merged.history);
