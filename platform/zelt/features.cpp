@@ -206,17 +206,10 @@ static TopoDS_Shape merge(const TopoDS_Shape& shape, Names& names, const GivesWa
         if (BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() > GeomAbs_Cylinder)
             for (const auto type : {TopAbs_EDGE, TopAbs_VERTEX})
                 std::ranges::copy(parts(face, type), back_inserter(kept));
-    const TopoDS_Shape ordered = with_last(shape, giving_way(shape, names, gives_way));
-    const std::optional<Shapes> rims = rims_that_stay(ordered, kept);  // tried in the order that counts
-    if (rims) std::ranges::copy(*rims, back_inserter(kept));
-
-    ShapeUpgrade_UnifySameDomain maker(ordered, true, true, false);
-    for (const TopoDS_Shape& part : kept) maker.KeepShape(part);
-    maker.Build();
-    if (rims && !is_valid(maker.Shape()) && is_valid(shape)) return shape;  // now and then only the try went well
+    const Merged merged = merge(with_last(shape, giving_way(shape, names, gives_way)), kept);
     for (const TopoDS_Shape& part : named)
-        for (const TopoDS_Shape& merged : maker.History()->Modified(part)) name(names, merged, names(part));
-    return maker.Shape();
+        for (const TopoDS_Shape& now : merged.history->Modified(part)) name(names, now, names(part));
+    return merged.shape;
 }
 
 static const TopoDS_Shape& solid_in(const Shape& shape) {
@@ -240,11 +233,20 @@ static TopTools_ListOfShape solids_in(const std::vector<Body>& bodies) {
     return solids;
 }
 
+// Where bores touch, a quarter of a wall may pass an edge on both sides. The kernel takes that for a seam, and looks
+// for curves in the nothing between its sides for ever. Such a body stays whole.
 static Body in_quarters(const Body& body) {
     constexpr double quarter = std::numbers::pi / 2;
     ShapeUpgrade_ShapeDivideAngle maker(quarter, in(body.shape));
     maker.Perform();
     match_ranges(maker.Result());
+    const auto has_seam = [](const TopoDS_Shape& piece) {
+        const TopoDS_Face& face = TopoDS::Face(piece);
+        const auto closes = [&](const TopoDS_Shape& edge) { return BRep_Tool::IsClosed(TopoDS::Edge(edge), face); };
+        return BRepAdaptor_Surface(face, false).GetType() <= GeomAbs_Torus &&  // others may have one
+               std::ranges::any_of(parts(face, TopAbs_EDGE), closes);
+    };
+    if (std::ranges::any_of(parts(maker.Result(), TopAbs_FACE), has_seam)) return body;
     const Names former = names_of(body);
     Names names;
     for (Names::Iterator at(former); at.More(); at.Next())

@@ -13,7 +13,6 @@
 #include <ShapeFix_ShapeTolerance.hxx>
 #include <ShapeFix_Wire.hxx>
 #include <ShapeFix_Wireframe.hxx>
-#include <ShapeUpgrade_UnifySameDomain.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <algorithm>
 
@@ -187,14 +186,12 @@ Result<int> delete_redundant(Healing& healing) {
         Shapes kept;
         for (const Shape& element : healing.followed)
             if (element) kept.push_back(in(element));
-        if (!can_merge(in(healing.body), kept)) return 0;  // the body may stay as it is
-        ShapeUpgrade_UnifySameDomain unify(in(healing.body));
-        for (const TopoDS_Shape& part : kept) unify.KeepShape(part);
-        unify.Build();
-        healing.body = wrap(unify.Shape());
+        const auto merged = merge_copy(in(healing.body), kept);
+        if (!merged) return 0;  // the body may stay as it is
+        healing.body = wrap(merged->shape);
         for (Shape& element : healing.followed)
-            if (element && !unify.History()->Modified(in(element)).IsEmpty())
-                element = wrap(unify.History()->Modified(in(element)).First());
+            if (element && !merged->history->Modified(in(element)).IsEmpty())
+                element = wrap(merged->history->Modified(in(element)).First());
         return before - count(healing, TopAbs_EDGE);
     });
 }

@@ -12,6 +12,7 @@
 #include <gp_Lin.hxx>
 
 #include "kernel.h"
+#include "rehearsal.h"
 
 namespace QDS::Zelt {
 
@@ -29,16 +30,33 @@ void match_ranges(const TopoDS_Shape& shape) {
     for (const TopoDS_Shape& edge : parts(shape, TopAbs_EDGE)) BRepLib::SameRange(TopoDS::Edge(edge));
 }
 
-bool can_merge(const TopoDS_Shape& shape, const Shapes& kept) try {
-    BRepBuilderAPI_Copy copy(shape);
-    ShapeUpgrade_UnifySameDomain maker(copy.Shape(), true, true, false);
-    TopTools_IndexedMapOfShape present;  // healing may have removed what it follows
-    TopExp::MapShapes(shape, present);
-    for (const TopoDS_Shape& part : kept)
-        if (present.Contains(part)) maker.KeepShape(copy.ModifiedShape(part));
+static Merged unify(const TopoDS_Shape& shape, const Shapes& kept) {
+    ShapeUpgrade_UnifySameDomain maker(shape, true, true, false);
+    for (const TopoDS_Shape& part : kept) maker.KeepShape(part);
     maker.Build();
-    return is_valid(maker.Shape()) || !is_valid(shape);
-} catch (const Standard_Failure&) { return false; }
+    return {maker.Shape(), maker.History()};
+}
+
+std::optional<Merged> merge_copy(const TopoDS_Shape& shape, const Shapes& kept) try {
+    BRepBuilderAPI_Copy copy(shape);
+    TopTools_ListOfShape whole;
+    whole.Append(shape);
+    const Handle(BRepTools_History) history = new BRepTools_History(whole, copy);
+    Shapes kept_there;
+    for (const TopoDS_Shape& part : kept)
+        for (const TopoDS_Shape& copied : history->Modified(part)) kept_there.push_back(copied);
+    constexpr unsigned seconds = 1;  // 800 walls take 0.03
+    constexpr std::size_t memory = 1 << 30;
+    const auto rehearsed = [&] {
+        unify(copy.Shape(), kept_there);
+        return true;
+    };
+    if (!goes_well(rehearsed, seconds, memory)) return {};
+    const Merged merged = unify(copy.Shape(), kept_there);
+    if (!is_valid(merged.shape) && is_valid(shape)) return {};
+    history->Merge(merged.history);
+    return Merged{merged.shape, history};
+} catch (const Standard_Failure&) { return {}; }
 
 namespace {
 struct Round {
@@ -115,21 +133,21 @@ std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> opposed_walls(const TopoDS_Sh
     return found;
 }
 
-std::optional<Shapes> rims_that_stay(const TopoDS_Shape& shape, const Shapes& kept) {
+Merged merge(const TopoDS_Shape& shape, const Shapes& kept) {
     TopTools_IndexedDataMapOfShapeListOfShape edges;
     TopExp::MapShapesAndUniqueAncestors(shape, TopAbs_EDGE, TopAbs_FACE, edges);
     const std::vector<Round> rounds = divided_cylinders(edges);
-    if (rounds.empty()) return {};
-    Shapes stay;
-    if (can_merge(shape, kept)) return stay;
+    if (rounds.empty()) return unify(shape, kept);
+    if (const auto all = merge_copy(shape, kept)) return *all;
+    Shapes stay = kept;
     for (const Round& round : rounds) {
         Shapes others = kept;
         for (const Round& other : rounds)
             if (&other != &round) others.insert(others.end(), other.rims.begin(), other.rims.end());
-        if (rounds.size() == 1 || !can_merge(shape, others))
+        if (rounds.size() == 1 || !merge_copy(shape, others))
             stay.insert(stay.end(), round.rims.begin(), round.rims.end());
     }
-    return stay;
+    return merge_copy(shape, stay).value_or(Merged{shape, new BRepTools_History});
 }
 
 }  // namespace QDS::Zelt

@@ -1,5 +1,6 @@
 // Which faces the kernel can merge, for the source files of this folder.
 #pragma once
+#include <BRepTools_History.hxx>
 #include <TopoDS_Shape.hxx>
 #include <optional>
 #include <utility>
@@ -15,9 +16,19 @@ bool is_valid(const TopoDS_Shape& shape);
 // each edge a single range, and changes no shape.
 void match_ranges(const TopoDS_Shape& shape);
 
-// Whether it can merge what lies in one surface, but for the kept edges and vertices, and the body stays sound. Where
-// it gives up half-way, it leaves a broken one behind: so it tries on a copy.
-bool can_merge(const TopoDS_Shape& shape, const Shapes& kept);
+struct Merged {
+    TopoDS_Shape shape;
+    Handle(BRepTools_History) history;  // what has become of its faces and edges
+};
+// Makes one of what lies in one surface, but for the kept edges and vertices. The rims between faces of one cylinder
+// stay where the body would break without them: the seams don't meet, or run close beside an opening. Each cylinder
+// counts for itself, so that no feature changes what another's faces are called.
+Merged merge(const TopoDS_Shape& shape, const Shapes& kept);
+
+// Null where the body would break. Where it gives up half-way, the kernel leaves a broken one behind, and it mixes up
+// the pieces of a wall that share a surface: so it works on a copy, in which each has its own. It may also follow a
+// wall's borders for ever: so a child process tries first.
+std::optional<Merged> merge_copy(const TopoDS_Shape& shape, const Shapes& kept);
 
 // Of faces that lie in one surface, the kernel keeps the parameters of the first. So these come last.
 TopoDS_Shape with_last(const TopoDS_Shape& shape, const Shapes& faces);
@@ -28,9 +39,5 @@ Shapes corners_in_seams(const TopoDS_Shape& shape);
 
 // Neighbours in one cylinder whose axes run against each other.
 std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> opposed_walls(const TopoDS_Shape& shape);
-
-// The rims between faces of one cylinder that have to stay: the seams don't meet, or run close beside an opening. Each
-// cylinder counts for itself, so that no feature changes what another's faces are called. Nothing where there are none.
-std::optional<Shapes> rims_that_stay(const TopoDS_Shape& shape, const Shapes& kept);
 
 }  // namespace QDS::Zelt

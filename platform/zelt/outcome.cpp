@@ -33,6 +33,7 @@ public:
         }
     }
     const Bnd_Box& box() const { return m_box; }
+    bool is_flat() const { return m_surface.GetType() == GeomAbs_Plane; }
 
     // Adds where the line goes through. False where it runs along the face or through its border: that tells nothing.
     bool cross(const gp_Lin& line, std::vector<double>& places) {
@@ -48,7 +49,6 @@ private:
         std::unique_ptr<BRepTopAdaptor_FClass2d> sides{};
     };
 
-    bool is_flat() const { return m_surface.GetType() == GeomAbs_Plane; }
     bool cross_flat(const gp_Lin& line, std::vector<double>& places) {
         const gp_Pln plane = m_surface.Plane();
         const gp_Dir& normal = plane.Axis().Direction();
@@ -107,7 +107,7 @@ struct Space {  // what a shape fills
         if (walls.empty() || box.IsOut(line)) return true;
         if (!std::ranges::all_of(walls, [&](const auto& wall) { return wall->cross(line, places); })) return false;
         std::ranges::sort(places);
-        return places.size() % 2 == 0;
+        return true;
     }
 };
 
@@ -118,15 +118,10 @@ public:
         : m_operation(operation), m_slack(1e-3 + 2 * tolerance / least_slope) {
         for (const TopoDS_Shape& body : bodies) add(body, &Filled::bodies);
         for (const TopoDS_Shape& tool : tools) add(tool, &Filled::tools);
+        find_meetings();
         add(result, &Filled::results);
     }
-    bool is_right() {
-        constexpr std::size_t lines = 100;
-        for (std::size_t i = std::max<std::size_t>(1, lines / m_places_to_look.size()); i; --i)
-            for (const Bnd_Box& box : m_places_to_look)
-                if (!is_right_along(line_through(box))) return false;
-        return true;
-    }
+    bool is_right() { return is_right_through(m_places_to_look, 100) && is_right_through(m_meetings, 50); }
 
 private:
     struct End {
@@ -135,6 +130,12 @@ private:
         int change;
     };
 
+    bool is_right_through(const std::vector<Bnd_Box>& places, std::size_t lines) {
+        for (std::size_t i = places.empty() ? 0 : std::max<std::size_t>(1, lines / places.size()); i; --i)
+            for (const Bnd_Box& box : places)
+                if (!is_right_along(line_through(box))) return false;
+        return true;
+    }
     static Bnd_Box common_part(const Bnd_Box& body, const Bnd_Box& tool) {  // what lies between them, if they are apart
         const gp_XYZ low = body.CornerMin().XYZ(), high = body.CornerMax().XYZ();
         gp_XYZ from = tool.CornerMin().XYZ(), to = tool.CornerMax().XYZ();
@@ -158,6 +159,17 @@ private:
         if (what == &Filled::tools) m_places_to_look.push_back(common_part(m_spaces.front().box, space.box));
         m_spaces.push_back(std::move(space));
     }
+    void find_meetings() {
+        for (auto tool = m_spaces.begin(); tool != m_spaces.end(); ++tool)
+            for (auto other = m_spaces.begin(); other != tool && tool->what == &Filled::tools; ++other)
+                if (!tool->box.IsOut(other->box)) find_meetings(*tool, *other);
+    }
+    void find_meetings(const Space& tool, const Space& other) {
+        for (const auto& wall : tool.walls)
+            for (const auto& beside : other.walls)
+                if (!wall->is_flat() && !beside->is_flat() && !wall->box().IsOut(beside->box()))
+                    m_meetings.push_back(common_part(wall->box(), beside->box()));
+    }
     double between(double low, double high) {
         return std::lerp(low, high, double(m_chance()) / std::minstd_rand::max());
     }
@@ -174,6 +186,7 @@ private:
         m_ends.clear();
         for (const Space& space : m_spaces) {
             if (!space.cross(line, m_places)) return true;  // for all it tells
+            if (m_places.size() % 2) return space.what != &Filled::results || ++m_open == 1;
             for (std::size_t i = 0; i < m_places.size(); ++i)
                 m_ends.push_back({m_places[i], space.what, i % 2 ? -1 : 1});
         }
@@ -197,7 +210,9 @@ private:
     NCollection_DataMap<TopoDS_Shape, std::shared_ptr<Wall>, TopTools_ShapeMapHasher> m_known;
     std::vector<Space> m_spaces;
     std::vector<Bnd_Box> m_places_to_look;  // where the tools meet the body, and the new faces
+    std::vector<Bnd_Box> m_meetings;        // of round walls: the kernel may miss that one just reaches the other
     std::minstd_rand m_chance;              // the same for the same bodies
+    int m_open = 0;                         // lines that never leave the result; one may have met a border
     std::vector<double> m_places;
     std::vector<End> m_ends;
 };

@@ -487,6 +487,28 @@ TEST(BoreInAnImportedBody, IsCutBesideOthersThatItTouches) {
     EXPECT_NEAR(mass(wide.shape)->amount - mass(both->shape)->amount, 10 * std::numbers::pi, 1e-5);
 }
 
+// A file rounds where the first bore touches the side.
+TEST(BoreInAnImportedBody, TakesOffWhatItFillsAcrossOneThatTouchesTheSide) {
+    const Zelt::Frame along_y{{2.5, 19, 9}, {1, 0, 0}, {0, 0, 1}, {0, -1, 0}};
+    const Zelt::Frame along_x{{29, 3.5, 11}, {0, 0, 1}, {0, 1, 0}, {-1, 0, 0}};
+    const Zelt::Body bored = *Zelt::hole(2, *Zelt::block(1, {}, {29, 19, 16}), along_y, 2.5, 19);
+    const auto items = *Zelt::read(Zelt::step_214, *Zelt::write(Zelt::step_214, "block", {{bored.shape}}));
+    const auto both = Zelt::hole(2, *Zelt::adopt(1, items.front().shape), along_x, 3.5, 29);
+    ASSERT_TRUE(both) << both.error.text;
+    EXPECT_NEAR(mass(bored.shape)->amount - mass(both->shape)->amount, 1022.35116, 1e-4);  // by quadrature
+}
+
+// The kernel would merge the pieces of the first wall for ever.
+TEST(BoreInAnImportedBody, IsCutWhereAWallStaysInPieces) {
+    const Zelt::Frame along_y{{4, 20, 4}, {1, 0, 0}, {0, 0, 1}, {0, -1, 0}};
+    const Zelt::Frame along_x{{37, 17, 2}, {0, 1, 0}, {0, 0, -1}, {-1, 0, 0}};
+    const Zelt::Body bored = *Zelt::hole(2, *Zelt::block(1, {}, {37, 20, 7}), along_y, 3, 17);
+    const auto items = *Zelt::read(Zelt::step_214, *Zelt::write(Zelt::step_214, "block", {{bored.shape}}));
+    const auto both = Zelt::hole(2, *Zelt::adopt(1, items.front().shape), along_x, 3, 37);
+    ASSERT_TRUE(both) << both.error.text;
+    EXPECT_NEAR(mass(both->shape)->amount, 3865.07537, 1e-4);  // by quadrature
+}
+
 TEST(SurfaceModel, IsSewnIntoASolid) {
     const tag_t part = PART_create("hammer", "", PART_metric);
     std::vector<tag_t> made;

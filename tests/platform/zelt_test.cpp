@@ -72,6 +72,49 @@ TEST(Zelt, BodiesHaveTheirVolumeAndArea) {
     }
 }
 
+// Where walls just touch, the kernel may leave faces out, miss a corner, or mix up the pieces that it merges.
+TEST(Zelt, ABoreTakesOffWhatItFillsWhateverItTouches) {
+    const Vec3 x{1}, y{0, 1}, z{0, 0, 1};
+    struct Bore {
+        Vec3 from, way, seam;  // where on its round it begins
+        double radius, depth;
+    };
+    const auto drilled = [](const Body& body, const Bore& bore) {
+        return hole(2, body, {bore.from, bore.seam, cross(bore.way, bore.seam), bore.way}, bore.radius, bore.depth);
+    };
+    const struct {
+        const char* where;
+        Vec3 block;
+        std::vector<Bore> before;
+        Bore bore;
+        double takes;
+    } table[] = {
+        {"within another that touches the side",
+         {30, 20, 10},
+         {{{30, 4.5, 4}, -1 * x, -1 * y, 4.5, 30}},
+         {{30, 2, 4}, -1 * x, -1 * y, 2, 28},
+         0},
+        {"between a side and a floor",
+         {17, 27, 14},
+         {{{17, 24, 6}, -1 * x, y, 3, 12}, {{12.5, 27, 5}, -1 * y, z, 4.5, 16}},
+         {{2.5, 27, 6}, -1 * y, z, 2.5, 27},
+         2.5 * 2.5 * pi * 27},
+        {"over the rim of a floor",
+         {22, 14, 15},
+         {{{22, 9, 7}, -1 * x, y, 5, 13}},
+         {{5, 14, 14.5}, -1 * y, z, 5, 9},
+         398.14843},  // by quadrature
+    };
+    for (const auto& [where, size, before, bore, takes] : table) {
+        SCOPED_TRACE(where);
+        Body body = *block(1, {}, size);
+        for (const Bore& other : before) body = *drilled(body, other);
+        const auto last = drilled(body, bore);
+        ASSERT_TRUE(last) << last.error.text;
+        EXPECT_NEAR(mass(body.shape)->amount - mass(last->shape)->amount, takes, 1e-4);
+    }
+}
+
 TEST(Zelt, AWallOfFewSpansIsAsLargeAsItsRimIsLong) {
     std::vector<Vec3> rim, other;
     for (int i = 0; i < 5; ++i) rim.push_back({i * 1., 0, i % 2 * 10.}), other.push_back({i * 1., 4, i % 2 * 10.});
@@ -438,6 +481,14 @@ TEST(Zelt, ABlendLeavesNoHoleOut) {
     const auto rounded = blend(3, *hole(2, plate(), at, 0.2, 20), corner, 18);
     ASSERT_TRUE(rounded);
     EXPECT_NEAR(mass(rounded->shape)->amount, mass(blend(3, plate(), corner, 18)->shape)->amount, 1e-6);
+}
+
+// The kernel fails, and on walls in quarters it would go on for ever.
+TEST(Zelt, ABoreThatCannotBeCutIsRefused) {
+    const Frame along{{31, 13.5, 15}, {0, 1, 0}, {0, 0, -1}, {-1, 0, 0}},
+        across{{29, 15, 13}, {1, 0, 0}, {0, 0, -1}, {0, -1, 0}}, into{{27, 7, 17}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}};
+    const Body bored = *hole(3, *hole(2, *block(1, {}, {31, 15, 17}), along, 1.5, 31), across, 2, 9);
+    EXPECT_EQ(hole(4, bored, into, 4, 17).error.code, kernel_failed);
 }
 
 TEST(Zelt, AMirroredFaceLooksOutAsItsOriginalDoes) {

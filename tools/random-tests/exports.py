@@ -19,8 +19,9 @@ def bore(r, size, bores):
         place[way] = before[1][way] + r.choice([radius + before[2], radius - before[2], before[2] - radius])
     elif kind == 'bore' and before:
         place[across], place[other] = before[1][across] + radius + before[2], before[1][other]
-    if not all(0 < place[i] < size[i] for i in (across, other)): return bore(r, size, bores)  # no face is there
-    bores.append((axis, place, radius))
+    is_on_floor = any(i != axis and place[i] == size[i] - deep for i, _, _, deep in bores)  # a pick may take that
+    if is_on_floor or not all(0 < place[i] < size[i] for i in (across, other)): return bore(r, size, bores)
+    bores.append((axis, place, radius, depth))
     return ['menu Hole', f'pick {text(place)}', f'set Diameter {text(2 * radius)}', f'set Depth {text(depth)}',
             'press OK']
 
