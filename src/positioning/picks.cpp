@@ -214,6 +214,14 @@ private:
 
     // RESPONSE_GIVEN once it is clear which point of an arc is meant.
     int ask_spot(Pick* pick, RPO_spot_e otherwise) const {
+        const int response = choose_spot(pick, otherwise);
+        auto* feature = dynamic_cast<MODL_feature*>(positioned());
+        const bool needs_end = response == RESPONSE_GIVEN && pick->spot == RPO_end;
+        if (!needs_end || !feature || !RPO_loses_ends(feature, pick->entity())) return response;
+        mtStatusAreaImmediate(nat110("Here the whole rim counts, not where it is cut"));
+        return RESPONSE_BACK;
+    }
+    int choose_spot(Pick* pick, RPO_spot_e otherwise) const {
         const Zelt::Kind kind = pick->kind();
         if (pick->is_face() || kind == Zelt::a_line || kind == Zelt::a_point ||
             pick->entity()->GetType() == RM_datum_axis || pick->entity()->GetType() == RM_datum_plane) {
