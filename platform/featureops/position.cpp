@@ -95,7 +95,8 @@ static bool is_closed(const Zelt::Shape& shape) {
 }
 bool RPO_loses_ends(MODL_feature* feature, const RM_entity* piece) {
     if (is_closed(piece->GetShape())) return false;
-    const bool is_own_rim = piece->GetFeature() == feature && MODL_ask_rules(feature).positioned != MODL_by_curves;
+    const bool is_round = MODL_ask_rules(feature).positioned == MODL_by_centre;
+    const bool is_own_rim = is_round && std::ranges::count(RM_ask_makers(piece), feature) > 0;
     return is_own_rim || is_closed(ask_counted(feature, piece));
 }
 
