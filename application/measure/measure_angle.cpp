@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "application/command.h"
+#include "application/features/place_axes.h"
 #include "application/measure/measure_dialog.h"
 #include "application/measure/picked_points.h"
 #include "application/start.h"
@@ -82,6 +83,16 @@ private:
                                              "Select a point on the second arm", ""};
         return nat110(of_objects() ? objects[m_objects.size()] : points[m_points.size()]);
     }
+    // A line or an axis has two ways: what is 30 degrees by one of them is 150 by the other.
+    std::string describe_arms() const {
+        std::string arms[2];
+        for (const int i : {0, 1}) {
+            Vector3 arm = m_record.points[2 * i] - m_record.points[1];
+            VEC3_unitize(arm);
+            arms[i] = describe_direction(arm);
+        }
+        return QDS::UString::format(nat110(" from %s to %s"), arms[0], arms[1]).to_locale();
+    }
     std::string describe() const override {
         std::string normals;
         if (of_objects() && m_record.result_kind != JA_TRUE_ANGLE)
@@ -89,7 +100,8 @@ private:
                 if (MEASURE_UTILS_is_planar(picked.tag, m_record.exact))
                     normals +=
                         nat110(normals.empty() ? ", by the normal of " : " and of ") + OM_ask_user_name(picked.tag);
-        return write_value() + nat110(", at ") + write_place(m_record.points[1]) + normals;
+        return write_value() + (of_objects() ? describe_arms() : "") + nat110(", at ") +
+               write_place(m_record.points[1]) + normals;
     }
 
     // ---- Measuring ----
