@@ -108,13 +108,10 @@ private:
     }
     // An axis has two ways, and so has an angle about it.
     std::string describe_turn() const {
-        QDS::Math::Point3 point;
-        QDS::Math::Vector3 axis, zero;
-        if (m_record.method != JA_EXTREME_ANGLE || MEASURE_ask_axis(m_record.inputs[0], &point, &axis) ||
-            MEASURE_ask_axis(m_record.inputs[1], &point, &zero))
-            return "";
-        return QDS::UString::format(nat110(" from %s round %s"), describe_direction(zero), describe_direction(axis))
-            .to_locale();
+        if (m_record.method != JA_EXTREME_ANGLE) return "";
+        QDS::Math::Vector3 zero = m_record.points[2] - m_record.points[1];
+        VEC3_unitize(zero);
+        return nat110(" from ") + describe_direction(zero) + nat110(" round ") + describe_direction(m_record.direction);
     }
     std::string describe() const override {
         if (m_record.method == JA_EXTREME_POINT)
