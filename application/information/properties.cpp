@@ -8,6 +8,8 @@
 #include "corebase/l10n.h"
 #include "featurecore/update_marks.h"
 #include "modelaid/wcs_set.h"
+#include "modelstore/context.h"
+#include "modelstore/unit.h"
 #include "qdutilsint/information/property_listings.h"
 #include "userwords/user.h"
 #include "widgetry/dialogs/message.h"
@@ -50,11 +52,17 @@ static int list_mass(const std::vector<tag_t>& bodies) {
     for (const std::string& line : describe_doubts_of_mass(bodies)) UI_print(line);
     return 0;
 }
+// What the user prefers doesn't count for numbers that bear no unit.
+static std::string ask_length_unit() {
+    using namespace QDS::Part::Unit;
+    return GetLocalizedSymbol(GetBaseType(CONTEXT_ask_work_part(), MeasureRef(MEASURE_LENGTH)));
+}
 static int list_area(const std::vector<tag_t>& faces) {
     double values[AREA_value_count];
     const int error = MEASURE_calculate_area_listing(faces, values);
     if (error) return error;
     MODL_ui_info_areapr(values);
+    UI_print(QDS::UString::format(nat110("Unit of length: %s"), ask_length_unit()).to_locale());
     tell_where_it_counts_from();
     return 0;
 }

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "application/command.h"
+#include "application/features/place_axes.h"
 #include "application/measure/measure_dialog.h"
 #include "application/measure/picked_points.h"
 #include "application/start.h"
@@ -82,14 +83,19 @@ private:
                                              "Select a point on the second arm", ""};
         return nat110(of_objects() ? objects[m_objects.size()] : points[m_points.size()]);
     }
+    // A line or an axis has two ways: what is 30 degrees by one of them is 150 by the other. Flat ones count by the
+    // normal, which not everybody expects.
+    std::string describe_arm(int i) const {
+        Vector3 arm = m_record.points[2 * i] - m_record.points[1];
+        VEC3_unitize(arm);
+        const bool is_normal =
+            m_record.result_kind != JA_TRUE_ANGLE && MEASURE_UTILS_is_planar(m_record.inputs[i], m_record.exact);
+        return (is_normal ? nat110("normal ") : "") + describe_direction(arm);
+    }
     std::string describe() const override {
-        std::string normals;
-        if (of_objects() && m_record.result_kind != JA_TRUE_ANGLE)
-            for (const SEL_selected_object_s& picked : m_objects)
-                if (MEASURE_UTILS_is_planar(picked.tag, m_record.exact))
-                    normals +=
-                        nat110(normals.empty() ? ", by the normal of " : " and of ") + OM_ask_user_name(picked.tag);
-        return write_value() + nat110(", at ") + write_place(m_record.points[1]) + normals;
+        const std::string arms =
+            of_objects() ? nat110(" from ") + describe_arm(0) + nat110(" to ") + describe_arm(1) : "";
+        return write_value() + arms + nat110(", at ") + write_place(m_record.points[1]);
     }
 
     // ---- Measuring ----

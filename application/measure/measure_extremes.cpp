@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "application/command.h"
+#include "application/features/place_axes.h"
 #include "application/measure/left_out.h"
 #include "application/measure/measure_dialog.h"
 #include "application/start.h"
@@ -105,13 +106,20 @@ private:
         if (CONTEXT_ask_in_context()) return std::string(" ") + nat110("(in the work part)");
         return WCS_is_absolute() ? "" : std::string(" ") + nat110("(absolute)");
     }
+    // An axis has two ways, and so has an angle about it.
+    std::string describe_turn() const {
+        if (m_record.method != JA_EXTREME_ANGLE) return "";
+        QDS::Math::Vector3 zero = m_record.points[2] - m_record.points[1];
+        VEC3_unitize(zero);
+        return nat110(" from ") + describe_direction(zero) + nat110(" round ") + describe_direction(m_record.direction);
+    }
     std::string describe() const override {
         if (m_record.method == JA_EXTREME_POINT)
             return (is_unique() ? "" : nat110("Several points lie as far, such as ")) +
                    write_point(m_record.extreme_point) + remark_on_origin() + m_hidden;
         const bool is_circle = m_record.method == JA_EXTREME_AREA;
-        return nat110(is_circle ? "Radius " : "") + write_value() + nat110(is_circle ? ", about " : ", at ") +
-               write_place(ask_place()) + m_hidden;
+        return nat110(is_circle ? "Radius " : "") + write_value() + describe_turn() +
+               nat110(is_circle ? ", about " : ", at ") + write_place(ask_place()) + m_hidden;
     }
     // Where the displayed part has it.
     const QDS::Math::Point3& ask_place() const { return m_record.points[m_record.method == JA_EXTREME_RADIUS]; }

@@ -81,9 +81,27 @@ static std::optional<Zelt::Form> ask_form_with_ends(const Zelt::Shape& shape) {
     return form && !form->endless && Zelt::is_curve(form->kind) ? std::optional(*form) : std::nullopt;
 }
 
-RPO_reference_s RPO_refer(MODL_feature* feature, RM_entity* piece, RPO_spot_e spot, const Math::Point3& place) {
+static Zelt::Shape ask_counted(MODL_feature* feature, const RM_entity* piece) {
     const Zelt::Shape target = feature && piece->GetWhole() ? MODL_ask_target(feature, piece) : nullptr;
-    const Zelt::Shape& shape = target ? target : piece->GetShape();  // the feature's own isn't there before it
+    return target ? target : piece->GetShape();  // the feature's own isn't there before it
+}
+
+static bool is_closed(const Zelt::Shape& shape) {
+    const std::optional<Zelt::Form> form = ask_form_with_ends(shape);
+    if (!form) return false;
+    const Zelt::Result<Zelt::Spot> start = Zelt::evaluate(shape, form->u0), end = Zelt::evaluate(shape, form->u1);
+    constexpr double noise = 1e-6;
+    return start && end && Zelt::length(end->point - start->point) < noise;
+}
+bool RPO_loses_ends(MODL_feature* feature, const RM_entity* piece) {
+    if (is_closed(piece->GetShape())) return false;
+    const bool is_round = MODL_ask_rules(feature).positioned == MODL_by_centre;
+    const bool is_own_rim = is_round && std::ranges::count(RM_ask_makers(piece), feature) > 0;
+    return is_own_rim || is_closed(ask_counted(feature, piece));
+}
+
+RPO_reference_s RPO_refer(MODL_feature* feature, RM_entity* piece, RPO_spot_e spot, const Math::Point3& place) {
+    const Zelt::Shape shape = ask_counted(feature, piece);
     const std::optional<Zelt::Form> form = ask_form_with_ends(shape);
     if (!form) return {piece, spot};
     const auto distance = [&](double u) {

@@ -39,6 +39,9 @@ struct RPO_reference_s {
 // from which this will count, mostly the whole one where bores divide it; without a feature the piece's own.
 RPO_reference_s RPO_refer(MODL_feature* feature, QDS::RM_entity* piece, RPO_spot_e spot,
                           const QDS::Math::Point3& place);
+// Whether the whole closed rim of which that is a piece counts for a dimension of the feature, and so none of the ends
+// that the user sees.
+bool RPO_loses_ends(MODL_feature* feature, const QDS::RM_entity* piece);
 
 class MODL_builder;
 class MODL_digest;

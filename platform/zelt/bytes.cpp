@@ -1,20 +1,15 @@
 #include "zelt/bytes.h"
 
-#include <sys/resource.h>
-#include <sys/wait.h>
-#include <unistd.h>
-
 #include <BRepBndLib.hxx>
 #include <BRep_Builder.hxx>
 #include <BinTools.hxx>
 #include <Bnd_Box.hxx>
 #include <TopoDS_Iterator.hxx>
-#include <csignal>
-#include <fstream>
 #include <set>
 #include <sstream>
 
 #include "zelt/kernel.h"
+#include "zelt/rehearsal.h"
 
 namespace QDS::Zelt {
 
@@ -40,20 +35,6 @@ static TopoDS_Shape read_compound(const std::string& bytes) {
     return all;
 }
 
-static void limit_resources(std::size_t size) {
-    constexpr rlim_t megabyte = 1 << 20, least_seconds = 5, least_memory = 1024 * megabyte, growth = 50;
-    rlim_t pages = 0;
-    std::ifstream("/proc/self/statm") >> pages;
-    const rlim_t seconds = least_seconds + size / megabyte;
-    const rlim_t memory = pages * sysconf(_SC_PAGESIZE) + least_memory + growth * size;
-    const rlimit time_limit{seconds, seconds}, memory_limit{memory, memory}, no_dump{0, 0};
-    setrlimit(RLIMIT_CPU, &time_limit);
-    setrlimit(RLIMIT_CORE, &no_dump);
-    if (pages) setrlimit(RLIMIT_AS, &memory_limit);
-    constexpr unsigned patience = 20;  // on a busy machine; and a lock that another thread held uses no processor time
-    alarm(patience * seconds);
-}
-
 // The kernel reads any number as an orientation, and later looks it up in tables; and it lets anything hold anything.
 static bool is_well_formed(const TopoDS_Shape& shape, std::set<const void*>& seen) {
     if (shape.IsNull() || static_cast<unsigned>(shape.Orientation()) > TopAbs_EXTERNAL) return false;
@@ -65,26 +46,16 @@ static bool is_well_formed(const TopoDS_Shape& shape, std::set<const void*>& see
     return true;
 }
 
-[[noreturn]] static void rehearse(const std::string& bytes) {
-    close(STDOUT_FILENO);
-    close(STDERR_FILENO);
-    for (const int crash : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT, SIGALRM}) std::signal(crash, SIG_DFL);
-    limit_resources(bytes.size());
-    try {
+static bool is_harmless(const std::string& bytes) {
+    constexpr std::size_t megabyte = 1 << 20, least_seconds = 5, least_memory = 1024 * megabyte, growth = 50;
+    const auto read = [&] {
         const TopoDS_Shape all = read_compound(bytes);
-        if (std::set<const void*> seen; !is_well_formed(all, seen)) _exit(EXIT_FAILURE);
+        if (std::set<const void*> seen; !is_well_formed(all, seen)) return false;
         Bnd_Box box;
         BRepBndLib::Add(all, box);
-    } catch (...) { _exit(EXIT_FAILURE); }
-    _exit(EXIT_SUCCESS);
-}
-
-static bool is_harmless(const std::string& bytes) {
-    const pid_t child = fork();
-    if (child == 0) rehearse(bytes);
-    int status = 0;  // where there can be no child, the user's own files must still open
-    while (child > 0 && waitpid(child, &status, 0) < 0 && errno == EINTR) {}
-    return status == 0;
+        return true;
+    };
+    return goes_well(read, least_seconds + bytes.size() / megabyte, least_memory + growth * bytes.size());
 }
 
 Result<std::vector<Shape>> from_bytes(const std::string& bytes) {

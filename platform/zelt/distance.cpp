@@ -296,13 +296,19 @@ Result<Ruler> polar_extremes(const Shape& shape, const Frame& axis) {
     return guarded([&] {
         Outline outline(finite_in(shape));
         const gp_XYZ origin = xyz(axis.origin), up = gp_Dir(to_vector(axis.z)).XYZ();
+        const auto arm_of = [&](const gp_XYZ& point) { return up.Crossed(point - origin).Crossed(up); };
+        const gp_XYZ side = gp_Dir(to_vector(axis.x)).XYZ(), one = outline.farthest(side);
+        const gp_XYZ start = arm_of(one).Modulus() < 1e-6 ? outline.farthest(side * -1) : one;
         const auto turn = [&](int way) {  // a half-plane on to the farthest point ahead, until there is none
-            gp_XYZ point = outline.farthest(up);
+            gp_XYZ point = start;
             for (int round = 0; round < 50; ++round) {
                 const gp_XYZ ahead = way * up.Crossed(point - origin);
-                if (ahead.Modulus() < 1e-9) break;
-                point = outline.farthest(ahead.Normalized());
-                if (ahead.Normalized() * (point - origin) < 1e-6) return vec(point);
+                if (ahead.Modulus() < 1e-6) break;
+                const gp_XYZ next = outline.farthest(ahead.Normalized());
+                // Where the axis touches the object, points on it and beyond lie as far.
+                if (ahead.Normalized() * (next - origin) < 1e-6)
+                    return vec(arm_of(next) * arm_of(point) > 1e-6 ? next : point);
+                point = next;
             }
             throw Failure{unsuitable, "The axis passes through the object."};
         };

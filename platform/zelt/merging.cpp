@@ -10,9 +10,9 @@
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <gp_Lin.hxx>
-#include <numbers>
 
 #include "kernel.h"
+#include "rehearsal.h"
 
 namespace QDS::Zelt {
 
@@ -37,16 +37,21 @@ static Merged unify(const TopoDS_Shape& shape, const Shapes& kept) {
     return {maker.Shape(), maker.History()};
 }
 
-static Shapes with_endless_walls(const TopoDS_Shape& shape, const Shapes& kept);
-
 std::optional<Merged> merge_copy(const TopoDS_Shape& shape, const Shapes& kept) try {
     BRepBuilderAPI_Copy copy(shape);
     TopTools_ListOfShape whole;
     whole.Append(shape);
     const Handle(BRepTools_History) history = new BRepTools_History(whole, copy);
     Shapes kept_there;
-    for (const TopoDS_Shape& part : with_endless_walls(shape, kept))
+    for (const TopoDS_Shape& part : kept)
         for (const TopoDS_Shape& copied : history->Modified(part)) kept_there.push_back(copied);
+    constexpr unsigned seconds = 1;  // 800 walls take 0.03
+    constexpr std::size_t memory = 1 << 30;
+    const auto rehearsed = [&] {
+        unify(copy.Shape(), kept_there);
+        return true;
+    };
+    if (!goes_well(rehearsed, seconds, memory)) return {};
     const Merged merged = unify(copy.Shape(), kept_there);
     if (!is_valid(merged.shape) && is_valid(shape)) return {};
     history->Merge(merged.history);
@@ -78,49 +83,6 @@ static std::vector<Round> divided_cylinders(const TopTools_IndexedDataMapOfShape
         round->rims.push_back(edges.FindKey(i));
     }
     return found;
-}
-
-static bool are_one_wall(const TopoDS_Shape& face, const TopoDS_Shape& other) {
-    const BRepAdaptor_Surface one(TopoDS::Face(face), false), two(TopoDS::Face(other), false);
-    if (one.GetType() != two.GetType() || one.GetType() == GeomAbs_Plane || one.GetType() > GeomAbs_Torus) return false;
-    return one.GetType() != GeomAbs_Cylinder || is_same(one.Cylinder(), two.Cylinder());
-}
-
-// Those kept, and the rims between pieces of a wall that the kernel would join for ever. It follows the wall's borders,
-// and looks for each next edge within one turn. It can't have come further where all borders together run to and fro by
-// a turn at most, nor where there is a seam.
-static Shapes with_endless_walls(const TopoDS_Shape& shape, const Shapes& kept) {
-    TopTools_IndexedDataMapOfShapeListOfShape edges;
-    TopExp::MapShapesAndUniqueAncestors(shape, TopAbs_EDGE, TopAbs_FACE, edges);
-    TopTools_MapOfShape stay, known;
-    for (const TopoDS_Shape& part : kept) stay.Add(part);
-    Shapes all = kept;
-    for (const TopoDS_Shape& first : parts(shape, TopAbs_FACE)) {
-        if (!known.Add(first)) continue;
-        Shapes wall{first}, rims;
-        double angle = 0;  // of all borders, to and fro
-        bool has_seam = false;
-        for (size_t i = 0; i < wall.size(); ++i) {
-            const TopoDS_Face piece = TopoDS::Face(wall[i]);
-            for (const TopoDS_Shape& part : parts(piece, TopAbs_EDGE)) {
-                const TopoDS_Edge& edge = TopoDS::Edge(part);
-                const TopTools_ListOfShape& faces = edges.FindFromKey(edge);
-                if (faces.Extent() == 2 && !stay.Contains(edge) && are_one_wall(faces.First(), faces.Last())) {
-                    rims.push_back(edge);
-                    for (const TopoDS_Shape& face : faces)
-                        if (known.Add(face)) wall.push_back(face);
-                    continue;
-                }
-                gp_Pnt2d start, end;
-                BRep_Tool::UVPoints(edge, piece, start, end);
-                angle += std::abs(end.X() - start.X());
-                has_seam = has_seam || BRep_Tool::IsClosed(edge, piece);
-            }
-        }
-        constexpr double turn = 2 * std::numbers::pi, rounding = 1e-5;
-        if (!has_seam && angle > 2 * turn + rounding) std::ranges::copy(rims, back_inserter(all));
-    }
-    return all;
 }
 
 TopoDS_Shape with_last(const TopoDS_Shape& shape, const Shapes& faces) {

@@ -26,7 +26,8 @@ struct Merged {
 Merged merge(const TopoDS_Shape& shape, const Shapes& kept);
 
 // Null where the body would break. Where it gives up half-way, the kernel leaves a broken one behind, and it mixes up
-// the pieces of a wall that share a surface: so it works on a copy, in which each has its own.
+// the pieces of a wall that share a surface: so it works on a copy, in which each has its own. It may also follow a
+// wall's borders for ever: so a child process tries first.
 std::optional<Merged> merge_copy(const TopoDS_Shape& shape, const Shapes& kept);
 
 // Of faces that lie in one surface, the kernel keeps the parameters of the first. So these come last.

@@ -55,8 +55,9 @@ Words ask_words(int mode, int kind) {
 
 class Picking {
 public:
-    Picking(int mode, int kind, bool auto_tool)
-        : m_mode(mode), m_kind(kind), m_auto_tool(auto_tool), m_words(ask_words(mode, kind)) {}
+    // With the feature that the dimension will position. Without one, the ends of the pieces themselves are meant.
+    Picking(int mode, int kind, bool auto_tool, MODL_feature* feature = nullptr)
+        : m_mode(mode), m_kind(kind), m_auto_tool(auto_tool), m_feature(feature), m_words(ask_words(mode, kind)) {}
     ~Picking() {
         if (m_marker) DSS_TEMP_delete_by_label(m_marker);
         for (const Pick& pick : {first, second}) gt310(pick.object);
@@ -214,6 +215,13 @@ private:
 
     // RESPONSE_GIVEN once it is clear which point of an arc is meant.
     int ask_spot(Pick* pick, RPO_spot_e otherwise) const {
+        const int response = choose_spot(pick, otherwise);
+        const bool needs_end = response == RESPONSE_GIVEN && pick->spot == RPO_end;
+        if (!needs_end || !m_feature || !RPO_loses_ends(m_feature, pick->entity())) return response;
+        mtStatusAreaImmediate(nat110("Here the whole rim counts, not where it is cut"));
+        return RESPONSE_BACK;
+    }
+    int choose_spot(Pick* pick, RPO_spot_e otherwise) const {
         const Zelt::Kind kind = pick->kind();
         if (pick->is_face() || kind == Zelt::a_line || kind == Zelt::a_point ||
             pick->entity()->GetType() == RM_datum_axis || pick->entity()->GetType() == RM_datum_plane) {
@@ -255,6 +263,7 @@ private:
 
     const int m_mode, m_kind;
     const bool m_auto_tool;
+    MODL_feature* const m_feature;
     const Words m_words;
     int m_marker = 0;
 };
@@ -309,13 +318,13 @@ int run(Picking& picking, bool auto_tool, tag_t given_object, const double* give
 void create_rpo_dim_of_kind(int mode, int kind, int auto_tool, tag_t given_object, double* given_point,
                             tag_t* dimension, int* response) {
     *dimension = NULL_TAG;
-    Picking picking(mode, kind, auto_tool != 0);
+    auto* feature = dynamic_cast<MODL_feature*>(positioned());
+    Picking picking(mode, kind, auto_tool != 0, feature);
     *response = run(picking, auto_tool != 0, given_object, given_point);
     if (*response != RESPONSE_GIVEN) return;
     const bool first_is_tool = this_tag_is_from_this_feature(picking.first.object, positioned());
     const Pick &tool = first_is_tool ? picking.first : picking.second,
                &target = first_is_tool ? picking.second : picking.first;
-    auto* feature = dynamic_cast<MODL_feature*>(positioned());
     *dimension = OM_ask_object_tag(
         RPO_dimension::Create(feature, ask_method(mode, kind), refer(target, feature), refer(tool, feature)));
     *response = *dimension ? RESPONSE_OK : RESPONSE_BACK;
@@ -355,7 +364,7 @@ void RPO_create_dim_for_hole(tag_t feature, RPO_create_option_t mode, int method
                              RPO_kind_parallel,      RPO_kind_perpendicular, RPO_kind_perpendicular};
     *dimension = NULL_TAG;
     if (method < 0 || method >= static_cast<int>(std::size(kinds))) return;
-    Picking picking(mode, kinds[method], auto_tool != 0);
+    Picking picking(mode, kinds[method], auto_tool != 0, TAG_ask<MODL_feature>(feature));
     *response = run(picking, auto_tool != 0, given_object, given_point);
     if (*response != RESPONSE_GIVEN) return;
     const Pick &first = picking.first, &second = picking.second;

@@ -239,6 +239,15 @@ TEST_F(Measures, TheLargestAngleIsAboveTheSmallestOneOppositeToZeroToo) {
     EXPECT_THAT(keep("Measure Extremes", steps), Are({180 - half}));
 }
 
+TEST_F(Measures, AnAngleSaysWhichWayItTurns) {
+    CONTEXT_set_root_part(create_shapes_part());
+    run("Measure Angle", {"pick spindle Cylinder(1) side", shows("180.00000 degrees from Z to -Z,"), "press Cancel"});
+    run("Measure Extremes",
+        {"set Type Largest Angle", "pick Extrude(5) body", "set Step Directions", "pick spindle Extrude(5) side 2",
+         shows("90.00000 degrees from X round Z,"), "unpick", "pick Cylinder(1) side Extrude(5) side 2",
+         shows("-45.00000 degrees from X round -Z,"), "press Cancel"});
+}
+
 TEST_F(Measures, AMassIsOutOfDateWhileOneOfItsComponentsIsClosed) {
     const tag_t stand = create_sample_assembly();
     CONTEXT_set_root_part(stand);

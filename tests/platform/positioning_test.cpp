@@ -138,6 +138,32 @@ TEST_F(Positioning, ADimensionCountsFromTheEndOfTheWholeEdgeAndSaysSo) {
     }
 }
 
+TEST_F(Positioning, ARimThatIsDividedCountsWholeAndSoHasNoEnds) {
+    MODL_feature* bore = drill();
+    const auto open = MODL_create_hole({find("Block top"), {100, 30, 10}, "10", "5"});  // to a side
+    EXPECT_TRUE(MODL_create_hole({find("Block side 4"), {0, 30, 10}, "2", "60"}));      // a channel across the bore
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* hole = drill(80);
+    const auto groove = MODL_create_groove({find("Hole(3) wall"), {95, 30, 8}, "1", "1"});
+    ASSERT_TRUE(open && groove);
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    const struct {
+        MODL_feature* positioned;
+        const char* piece;
+        bool loses_ends;
+    } cases[] = {{hole, "Block top / Hole(2) wall (1)", true},
+                 {hole, "Block top / Hole(2) wall (2)", true},
+                 {hole, "Block bottom / Hole(2) wall", false},
+                 {hole, "Block top / Hole(3) wall", false},
+                 {hole, "Block side 4 / top at side 1", false},
+                 {bore, "Block top / Hole(2) wall (1)", true},
+                 {bore, "Block bottom / Hole(2) wall", false},
+                 {*open, "Block side 2 / Hole(3) wall at bottom (1)", true},
+                 {*groove, "Block side 2 / Groove(6) top (1)", false}};  // it moves along its axis, as the edge does
+    for (const auto& [positioned, piece, loses_ends] : cases)
+        EXPECT_EQ(RPO_loses_ends(positioned, find(piece)), loses_ends) << piece;
+}
+
 TEST_F(Positioning, EllipsesAndSpheresHaveACentreToo) {
     RM_entity* ellipse = RM_create_entity(part, *Zelt::ellipse({{40, 20, 50}}, 9, 5));
     MODL_create_body(part, "Ball", Zelt::sphere(1, {70, 35, 50}, 8)->shape);

@@ -282,6 +282,19 @@ TEST(Zelt, ExtremesFollowTheDirectionsInTurn) {
     EXPECT_THAT(turned->a, At(7.5 * Vec3{std::sqrt(1.0 / 3), 1, 0} + Vec3{0, 0, 3}));
     EXPECT_THAT(turned->b, At(7.5 * Vec3{-std::sqrt(1.0 / 3), 1, 0} + Vec3{0, 0, 3}));
     EXPECT_EQ(polar_extremes(box.shape, {{50, 30, 0}}).error.code, unsuitable);
+    for (const double turn : {0.0, 0.5, 2.0, 4.0}) {  // wherever the angles count from
+        const Vec3 zero{std::cos(turn), std::sin(turn), 0};
+        const auto about = [&](Vec3 origin) { return *polar_extremes(box.shape, {origin, zero, cross(up, zero), up}); };
+        const Ruler of_corner = about({100, 0, 0}), of_side = about({50, 0, 0});
+        EXPECT_NEAR(of_corner.a.x, 100, 1e-6);
+        EXPECT_GT(of_corner.a.y, 1);
+        for (const Ruler& last : {of_corner, of_side}) {
+            EXPECT_NEAR(last.b.y, 0, 1e-6);
+            EXPECT_LT(last.b.x, 49);
+        }
+        EXPECT_NEAR(of_side.a.y, 0, 1e-6);
+        EXPECT_GT(of_side.a.x, 51);
+    }
 }
 
 // ---- Curves and faces ----

@@ -3,6 +3,7 @@
 #include "application/start.h"
 #include "corebase/c_msg.h"
 #include "dimplacer/rpo.h"
+#include "featureops/hole.h"
 #include "modelstore/update_failure.h"
 #include "numerix/to_zelt.h"
 #include "numerix/wcs.h"
@@ -340,6 +341,20 @@ TEST_F(PositioningDialog, AnArcThatStandsForAThreadIsNoTarget) {
         {"Perpendicular", {"pick Extrude(3) side 4 / top"}},
         {"Perpendicular", {[] { EXPECT_THAT(UI_show().back(), testing::HasSubstr("not allowed")); }, "press OK"}},
         {"Positioning", {"press Cancel"}}};
+    UI_do("menu Edit Positioning");
+}
+
+TEST_F(PositioningDialog, WhereARimIsCutCantBeMeant) {
+    ASSERT_TRUE(MODL_create_hole({TAG_ask<RM_entity>(find("Extrude(3) side 4")), {0, 20, 12}, "2", "40"}));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const UI_script user{
+        {"Edit Positioning", {"set List Hole(5)", "press OK"}},
+        {"Positioning", {"press Parallel"}},
+        {"Parallel", {"pick Extrude(3) top / Hole(4) wall (1)"}},
+        {"Set Arc Position", {"press End Point"}},
+        {"Parallel", {says("Here the whole rim counts, not where it is cut"), "pick Extrude(3) bottom / Hole(4) wall"}},
+        {"Set Arc Position", {"press End Point"}},
+        {"Parallel", {"press Cancel"}}};
     UI_do("menu Edit Positioning");
 }
 

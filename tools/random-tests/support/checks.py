@@ -60,6 +60,12 @@ def close_labels(program):
     for number in re.findall(r'^== Label (\d+)', program.ask('show'), re.M): program.ask(f'label {number} close')
 
 
+def clear_sandbox(program):
+    """Its bitmaps are meant to stay until then."""
+    for line in ('menu GIT Sandbox', 'press Delete All Non-VTag Bitmaps', 'press Delete All Test VTags', 'press OK'):
+        program.ask(line)
+
+
 def undo_all(program, look=listing, count=400):
     """The name of each step that changed the part, and how that was then; the latest comes first."""
     steps, now = [], look(program)
@@ -136,6 +142,7 @@ class Start:
         check('It stays open', close_dialogs(program))
         close_labels(program)
         program.ask('unpick')
+        if any('GIT Sandbox' in line for line in self.s.lines): clear_sandbox(program)
         check('Opened again', reopen(program, looks_same=not has_turned))
         steps = undo_all(program)
         check('Redo', redo_all(program, steps))

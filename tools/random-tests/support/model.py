@@ -137,13 +137,15 @@ class Model:
             self.values.update(before)
 
     def free(self, face, radius):
-        """A place on a face of the block, away from its edges and other forms."""
+        """A place on a face of the block, away from its edges and other forms, and from bores that come through."""
         r, (axis, far) = self.s.random, FACES[face]
+        taken = [(self.centre(n), self.radius(n)) for n, form in self.forms.items()
+                 if form.face == face or (form.normal[axis] and not form.height)]
+        for centre, _ in taken: centre[axis] = self.size()[axis] * far
         for _ in range(50):
             place = [self.u * r.randint(12, int(v / self.u + .5) - 12) for v in self.size()]
             place[axis] = self.size()[axis] * far
-            if all(distance(place, self.centre(n)) > radius + self.radius(n) + .9 * self.u
-                   for n, form in self.forms.items() if form.face == face): return place
+            if all(distance(place, centre) > radius + other + .9 * self.u for centre, other in taken): return place
         return None
 
     def add(self, kind, base, face, diameter, height=None, place=None):
