@@ -27,6 +27,7 @@
 #include "merging.h"
 #include "names.h"
 #include "outcome.h"
+#include "rehearsal.h"
 #include "spots.h"
 #include "zelt/drill.h"
 #include "zelt/lineage.h"
@@ -341,10 +342,15 @@ static Combined combine_soundly(Operation operation, const Body& body, const std
     if (usual) return {body, tools, usual};
     std::ranges::transform(tools, found.tools.begin(), in_quarters);
     if (attempt(wider)) return found;
-    found.body = touching_itself(in_quarters(body));
+    found.body = in_quarters(body);
     if (attempt(wider)) return found;
-    found = {touching_itself(body), tools};
-    if (attempt(exact)) return found;
+    const auto touching = [&] {
+        found = {touching_itself(body), tools};
+        return attempt(exact);
+    };
+    constexpr unsigned seconds = 2;  // it meets each face with all others: 400 holes take 1
+    constexpr std::size_t memory = 1 << 30;
+    if (goes_well(touching, seconds, memory) && touching()) return found;
     throw Failure{kernel_failed, "The bodies touch in a way that cannot be resolved."};
 }
 
