@@ -2,7 +2,6 @@
 #include <BOPAlgo_PaveFiller.hxx>
 #include <BOPDS_DS.hxx>
 #include <BRepAdaptor_Curve.hxx>
-#include <BRepAlgoAPI_BuilderAlgo.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepCheck_Analyzer.hxx>
@@ -27,7 +26,6 @@
 #include "merging.h"
 #include "names.h"
 #include "outcome.h"
-#include "rehearsal.h"
 #include "spots.h"
 #include "zelt/drill.h"
 #include "zelt/lineage.h"
@@ -236,27 +234,6 @@ static TopTools_ListOfShape solids_in(const std::vector<Body>& bodies) {
     return solids;
 }
 
-// Files don't tell where an edge of a body lies within another of its faces. Unless that face knows, the kernel doesn't
-// see that it is where a tool ends.
-static Body touching_itself(const Body& body) {
-    BRepAlgoAPI_BuilderAlgo maker;
-    TopTools_ListOfShape faces;
-    for (const Element& face : body.faces) faces.Append(in(face.shape));
-    maker.SetNonDestructive(true);  // bodies are shared
-    maker.SetArguments(faces);
-    maker.Build();
-    BRepTools_ReShape changes;
-    for (const TopoDS_Shape& face : faces) {
-        TopoDS_Compound pieces;  // the edge may lie across all of it
-        BRep_Builder().MakeCompound(pieces);
-        for (const TopoDS_Shape& piece : maker.Modified(face)) BRep_Builder().Add(pieces, piece);
-        if (pieces.NbChildren()) changes.Replace(face, pieces);
-    }
-    Names names;
-    follow(maker, body, names);
-    return named(changes.Apply(in(body.shape)), names);
-}
-
 // As the kernel divides a wall along an edge within it, other faces lose that edge from their borders.
 static Body without_inner_edges(const Body& body) {
     const auto is_inner = [](const TopoDS_Shape& loop) {
@@ -344,13 +321,6 @@ static Combined combine_soundly(Operation operation, const Body& body, const std
     if (attempt(wider)) return found;
     found.body = in_quarters(body);
     if (attempt(wider)) return found;
-    const auto touching = [&] {
-        found = {touching_itself(body), tools};
-        return attempt(exact);
-    };
-    constexpr unsigned seconds = 2;  // it meets each face with all others: 400 holes take 1
-    constexpr std::size_t memory = 1 << 30;
-    if (goes_well(touching, seconds, memory) && touching()) return found;
     throw Failure{kernel_failed, "The bodies touch in a way that cannot be resolved."};
 }
 

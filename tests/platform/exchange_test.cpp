@@ -509,26 +509,21 @@ TEST(BoreInAnImportedBody, IsCutWhereAWallStaysInPieces) {
     EXPECT_NEAR(mass(both->shape)->amount, 3865.07537, 1e-4);  // by quadrature
 }
 
-// In a slot a rod touches the ceiling by its seam, which the file doesn't tell of the ceiling.
-TEST(ImportedBody, KeepsNoSkinWhereAToolEndsInAFaceThatItTouches) {
+// In a slot a rod touches the ceiling by its seam, which the file doesn't tell of the ceiling. There the kernel leaves a
+// skin without thickness, which no volume shows.
+TEST(ImportedBody, RefusesAToolThatWouldLeaveASkinWhereItTouchesItself) {
     const Zelt::Frame seam_up{{20, 17, 9}, {0, 0, 1}, {1, 0, 0}, {0, 1, 0}};
     const Zelt::Body slotted =
         *combine(Zelt::cut, *Zelt::block(1, {}, {40, 40, 30}), {*Zelt::block(2, {{10, 0, 5}}, {20, 40, 10})});
     const Zelt::Body given = *combine(Zelt::unite, slotted, {*Zelt::cylinder(3, seam_up, 6, 6)});
     const auto items = *Zelt::read(Zelt::step_214, *Zelt::write(Zelt::step_214, "slot", {{given.shape}}));
     const Zelt::Body body = *Zelt::adopt(1, items.front().shape);
-    constexpr double radius = 4, disc = radius * radius * std::numbers::pi, round = 2 * radius * std::numbers::pi;
-    const double volume = mass(given.shape)->amount, area = mass(given.shape, Zelt::its_faces)->amount;
-
-    const auto bored = Zelt::hole(4, body, {{20, 20, 30}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}}, radius, 15);
-    ASSERT_TRUE(bored) << bored.error.text;
-    EXPECT_NEAR(mass(bored->shape)->amount, volume - 15 * disc, 1e-4);
-    EXPECT_NEAR(mass(bored->shape, Zelt::its_faces)->amount, area - 2 * disc + 15 * round, 1e-4);
-
-    const Zelt::Body boss = *Zelt::cylinder(4, {{20, 20, 12}}, radius, 3);
-    const auto joined = combine(Zelt::unite, body, {boss}), as_written = combine(Zelt::unite, given, {boss});
-    ASSERT_TRUE(joined) << joined.error.text;
-    EXPECT_NEAR(mass(joined->shape, Zelt::its_faces)->amount, mass(as_written->shape, Zelt::its_faces)->amount, 1e-4);
+    const auto drilled = [&](double depth) {
+        return Zelt::hole(4, body, {{20, 20, 30}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}}, 4, depth);
+    };
+    EXPECT_EQ(drilled(15).error.text, "The bodies touch in a way that cannot be resolved.");
+    ASSERT_TRUE(drilled(14));
+    EXPECT_NEAR(mass(drilled(14)->shape)->amount, mass(given.shape)->amount - 14 * 16 * std::numbers::pi, 1e-4);
 }
 
 TEST(SurfaceModel, IsSewnIntoASolid) {
