@@ -263,7 +263,10 @@ Result<Ruler> box(const Shape& shape) {
             return Vec3{outline.farthest({way, 0, 0}).X(), outline.farthest({0, way, 0}).Y(),
                         outline.farthest({0, 0, way}).Z()};
         };
-        return Ruler{end(-1), end(1)};
+        Ruler found{end(-1), end(1)};
+        for (const auto along : {&Vec3::x, &Vec3::y, &Vec3::z})  // on a flat face rounding may put them the wrong way
+            found.b.*along = std::max(found.a.*along, found.b.*along);
+        return found;
     });
 }
 

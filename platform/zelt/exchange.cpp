@@ -172,10 +172,12 @@ static bool touches_itself(const TopoDS_Shape& face) {
     });
 }
 
-// Whether a reader gets each of these faces again, by their areas.
+// Whether a reader misses nothing, and gets each of these faces again, by their areas.
 static bool holds(Format format, const std::string& file, const std::vector<TopoDS_Shape>& faces) {
-    const auto found = read(format, file);
+    std::vector<std::string> gaps;
+    const auto found = read(format, file, &gaps);
     if (found.error.code == interrupted) throw found.error;
+    if (!gaps.empty()) return false;
     const auto area = [](const TopoDS_Shape& face) { return mass(wrap(face), its_faces)->amount; };
     std::set<double> areas;
     for (const TopoDS_Shape& face : ask_faces(*found)) areas.insert(area(face));

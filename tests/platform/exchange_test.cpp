@@ -462,6 +462,17 @@ TEST(BoresThatTouch, AreWrittenAsTheyAreOrRefused) {
     }
 }
 
+// Read again, it may lack an edge, and so be no solid.
+TEST(BoresThatTouch, AreNotWrittenAsASheet) {
+    const auto along_x = [](double y, double z) { return Zelt::Frame{{20, y, z}, {0, 1, 0}, {0, 0, -1}, {-1, 0, 0}}; };
+    const Zelt::Frame along_y{{7, 13, 10.5}, {1, 0, 0}, {0, 0, 1}, {0, -1, 0}};
+    const auto once = Zelt::hole(2, *Zelt::block(1, {}, {20, 13, 19}), along_x(8, 8), 5, 20);
+    const auto bored = Zelt::hole(4, *Zelt::hole(3, *once, along_y, 2.5, 9), along_x(3, 4), 3, 5);
+    ASSERT_TRUE(bored) << bored.error.text;
+    if (const auto file = Zelt::write(Zelt::step_203, "block", {{bored->shape}}))
+        EXPECT_NEAR(mass(Zelt::read(Zelt::step_203, *file)->front().shape)->amount, mass(bored->shape)->amount, 1e-3);
+}
+
 // Read again, its faces may be one solid.
 TEST(BoresThatTouch, AreWrittenInASurfaceModel) {
     const auto down = [](double x) { return Zelt::Frame{{x, 5, 4}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}}; };

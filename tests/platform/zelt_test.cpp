@@ -297,6 +297,18 @@ TEST(Zelt, ExtremesFollowTheDirectionsInTurn) {
     }
 }
 
+TEST(Zelt, BoundsOfAFlatFaceHaveTheirEndsInOrder) {
+    const double none = std::cos(pi / 2);  // as a turned block has it
+    const double u = 1.5875;
+    const Frame turned{{-24 * u, 24 * u, 0}, {none, 0, -1}, {0, 1, 0}, {1, 0, none}};
+    const Body plate = *block(1, turned, {41 * u, 45 * u, 48 * u});
+    const Body drilled = *hole(2, plate, {turned({26 * u, 29 * u}), turned.x, turned.y, turned.z}, u / 2, u);
+    for (const Element& face : drilled.faces) {
+        const Ruler ends = *box(face.shape);
+        EXPECT_TRUE(ends.a.x <= ends.b.x && ends.a.y <= ends.b.y && ends.a.z <= ends.b.z) << face.id;
+    }
+}
+
 // ---- Curves and faces ----
 TEST(Zelt, CurvesAndFacesTellTheirForm) {
     const Body box = plate(), drilled = part(200, 8), funnel = *cone(1, {}, 2, 5, 4);
