@@ -155,11 +155,12 @@ static std::string number_letters(std::string_view step) {
     return std::move(numbered).str();
 }
 
-static std::vector<TopoDS_Shape> ask_faces(const std::vector<Item>& items) {  // each once, wherever it stands
-    TopTools_IndexedMapOfShape faces;
+// Each once, wherever it stands.
+static std::vector<TopoDS_Shape> ask_parts(const std::vector<Item>& items, TopAbs_ShapeEnum type) {
+    TopTools_IndexedMapOfShape found;
     for (const Item& item : items)
-        for (const TopoDS_Shape& face : parts(in(item.shape), TopAbs_FACE)) faces.Add(face.Located({}));
-    return {faces.cbegin(), faces.cend()};
+        for (const TopoDS_Shape& part : parts(in(item.shape), type)) found.Add(part.Located({}));
+    return {found.cbegin(), found.cend()};
 }
 
 // Where bores touch, the borders of a face pass a corner twice. There a reader may join the wrong edges.
@@ -172,15 +173,14 @@ static bool touches_itself(const TopoDS_Shape& face) {
     });
 }
 
-// Whether a reader misses nothing, and gets each of these faces again, by their areas.
-static bool holds(Format format, const std::string& file, const std::vector<TopoDS_Shape>& faces) {
-    std::vector<std::string> gaps;
-    const auto found = read(format, file, &gaps);
+// Whether a reader gets as many solids again, and each of these faces, by their areas.
+static bool holds(Format format, const std::string& file, std::size_t solids, const std::vector<TopoDS_Shape>& faces) {
+    const auto found = read(format, file);
     if (found.error.code == interrupted) throw found.error;
-    if (!gaps.empty()) return false;
+    if (ask_parts(*found, TopAbs_SOLID).size() < solids) return false;
     const auto area = [](const TopoDS_Shape& face) { return mass(wrap(face), its_faces)->amount; };
     std::set<double> areas;
-    for (const TopoDS_Shape& face : ask_faces(*found)) areas.insert(area(face));
+    for (const TopoDS_Shape& face : ask_parts(*found, TopAbs_FACE)) areas.insert(area(face));
     return std::ranges::all_of(faces, [&](const TopoDS_Shape& face) {
         constexpr double rounding = 1e-5;
         const double gap = rounding + BRep_Tool::MaxTolerance(face, TopAbs_EDGE);  // along the whole border
@@ -199,9 +199,10 @@ Result<std::string> write(Format format, const std::string& name, const std::vec
         send(stored, parcel);
         std::string file = translate(Translator::writing, format, stored.view());
         if (format != iges) file = number_letters(join_texts(file));
-        std::vector<TopoDS_Shape> doubtful = ask_faces(items);
+        std::vector<TopoDS_Shape> doubtful = ask_parts(items, TopAbs_FACE);
         std::erase_if(doubtful, std::not_fn(touches_itself));
-        if (!doubtful.empty() && !holds(format, file, doubtful)) throw failure(unfaithful);
+        if (!doubtful.empty() && !holds(format, file, ask_parts(items, TopAbs_SOLID).size(), doubtful))
+            throw failure(unfaithful);
         return file;
     });
 }

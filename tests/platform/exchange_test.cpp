@@ -473,6 +473,18 @@ TEST(BoresThatTouch, AreNotWrittenAsASheet) {
         EXPECT_NEAR(mass(Zelt::read(Zelt::step_203, *file)->front().shape)->amount, mass(bored->shape)->amount, 1e-3);
 }
 
+TEST(BoresThatTouch, AreWrittenBesideABodyThatCameDamaged) {
+    const auto down = [](double x) { return Zelt::Frame{{x, 5, 4}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}}; };
+    const auto bored = Zelt::hole(3, *Zelt::hole(2, *Zelt::block(1, {}, {12, 10, 4}), down(4), 2, 4), down(8), 2, 4);
+    const std::string sound = *Zelt::write(Zelt::step_214, "block", {{Zelt::block(4, {{50}}, {10, 10, 10})->shape}});
+    const std::string moved = std::regex_replace(sound, std::regex("\\(60\\.,10\\.,10\\.\\)"), "(60.3,10.,10.)");
+    std::vector<std::string> gaps;
+    const auto damaged = Zelt::read(Zelt::step_214, moved, &gaps);
+    ASSERT_THAT(gaps, testing::Not(testing::IsEmpty()));
+    for (const Zelt::Format format : {Zelt::step_214, Zelt::iges})
+        EXPECT_TRUE(Zelt::write(format, "both", {{bored->shape}, {damaged->front().shape}}));
+}
+
 // Read again, its faces may be one solid.
 TEST(BoresThatTouch, AreWrittenInASurfaceModel) {
     const auto down = [](double x) { return Zelt::Frame{{x, 5, 4}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}}; };
